@@ -10,9 +10,9 @@ import { recordPerfTrace } from '../boot/perfTrace';
 import { appRoutes } from './AppRoutes';
 import { AndroidBackHandler } from './core/exit/AndroidBackHandler';
 import { ProtectedExitProvider } from './core/exit/ProtectedExit';
-import { holdResponsesDuringPress } from './core/presses/holdResponsesDuringPress';
+import { deferQueryUpdatesDuringClick } from './core/presses/deferQueryUpdatesDuringClick';
 import { ignoreUnintendedSecondClicks } from './core/presses/secondClicks';
-import { preventChoiceWhileListOpens } from './core/presses/slowPresses';
+import { preventAccidentalOptionSelection } from './core/presses/slowPresses';
 import { queryClient } from './core/queryClient';
 import { NavigationProgress, ProgressLine } from './core/routes/NavigationProgress';
 import { ScreenFailure } from './core/routes/ScreenFailure';
@@ -66,9 +66,9 @@ export function App() {
   useEffect(() => recordPerfTrace('boot', 'READY'), []);
   useEffect(keepFocusedFieldInView, []);
   useEffect(trackFocusedControl, []);
-  useEffect(holdResponsesDuringPress, []);
+  useEffect(deferQueryUpdatesDuringClick, []);
   useEffect(ignoreUnintendedSecondClicks, []);
-  useEffect(preventChoiceWhileListOpens, []);
+  useEffect(preventAccidentalOptionSelection, []);
   return (
     <CacheProvider value={styleCache}>
       <ThemeProvider theme={theme}>

@@ -1,6 +1,6 @@
 /**
  * Prefixes of the query keys of cached server responses: queries append the user or the Portal.
- * `saving/invalidateAfterChange.ts` lists which keys a change invalidates.
+ * `saving/invalidateQueriesAfterChange.ts` lists which keys a change invalidates.
  */
 import type { QueryKey } from '@tanstack/react-query';
 import { executionQueryKeys } from './executions/executionQueries';

@@ -31,7 +31,7 @@ export function TargetRegistrationPanel(props: TargetRegistrationPanelProps) {
         </AccordionSummary>
         <AccordionDetails>
           <DescriptionList
-            facts={listRegistrationData(target)}
+            facts={listTargetRegistrationFields(target)}
             columns={{ sm: 'repeat(2, minmax(0, 1fr))', md: 'repeat(3, minmax(0, 1fr))' }}
           />
         </AccordionDetails>
@@ -40,7 +40,7 @@ export function TargetRegistrationPanel(props: TargetRegistrationPanelProps) {
   );
 }
 
-function listRegistrationData(target: Registration): [name: string, text: string][] {
+function listTargetRegistrationFields(target: Registration): [name: string, text: string][] {
   const contact = [target.alvo_cadastro_contato_nome, target.alvo_cadastro_contato_telefone];
   const position = [target.alvo_cadastro_latitude, target.alvo_cadastro_longitude];
   return [

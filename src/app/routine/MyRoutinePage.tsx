@@ -4,17 +4,17 @@ import { useDeferredValue, useState } from 'react';
 import { GeolocationRequirementDialog } from '../core/location/requirement/GeolocationRequirementDialog';
 import { usePortalWords } from '../core/vocabulary/usePortalWords';
 import { PullToRefresh } from '../core/widgets/lists/PullToRefresh';
-import { useOpenExecutionsAndQueue } from './data/useOpenExecutionsAndQueue';
+import { useOpenAndQueuedExecutions } from './data/useOpenAndQueuedExecutions';
 import { useRefetchRoutineOnChange } from './data/useRefetchRoutineOnChange';
 import { type RoutineAccount, useRoutineAccount } from './data/useRoutineAccount';
 import { useRoutineLists } from './data/useRoutineLists';
 import { RoutineHeader } from './list/header/RoutineHeader';
-import { OutdatedPhoneCopyBanner } from './list/notices/OutdatedPhoneCopyBanner';
+import { OutdatedOfflineListsBanner } from './list/notices/OutdatedOfflineListsBanner';
 import { StickyAlert } from './list/notices/StickyAlert';
 import { useExecutionOpener } from './list/opening/useExecutionOpener';
 import { ExecutionsTab } from './list/tabs/ExecutionsTab';
 import { ReviewsTab } from './list/tabs/ReviewsTab';
-import { useCorrectInvalidScope } from './list/useCorrectInvalidScope';
+import { useCorrectScopeInUrl } from './list/useCorrectScopeInUrl';
 import { refreshFailureText, useManualRoutineRefresh } from './list/useManualRoutineRefresh';
 import { useRoutineRetryActions } from './list/useRoutineRetryActions';
 import { useRoutineUrlState } from './list/useRoutineUrlState';
@@ -40,9 +40,9 @@ function RoutinePageContent({ account }: { account: RoutineAccount }) {
     showsReviews,
     onDownloadFailure: (failure) => setInfo(refreshFailureText(failure, words)),
   });
-  useCorrectInvalidScope(urlState, lists);
+  useCorrectScopeInUrl(urlState, lists);
   useRefetchRoutineOnChange(account, lists);
-  const work = useOpenExecutionsAndQueue(account, lists);
+  const work = useOpenAndQueuedExecutions(account, lists);
   const opening = useExecutionOpener(account, lists, { path: urlState.path, words });
   const retryActions = useRoutineRetryActions(account, lists);
   const { refresh, isRefreshing } = useManualRoutineRefresh(account, !showsReviews, words, setInfo);
@@ -62,7 +62,7 @@ function RoutinePageContent({ account }: { account: RoutineAccount }) {
         </StickyAlert>
       )}
       {lists.status && !lists.isLocalMode && (
-        <OutdatedPhoneCopyBanner status={lists.status} onRetry={retryActions.storeCopy} />
+        <OutdatedOfflineListsBanner status={lists.status} onRetry={retryActions.storeCopy} />
       )}
       <RoutineHeader
         pageState={pageState}

@@ -4,7 +4,7 @@
  */
 import type { TargetResponsibleLink, TargetSave } from '../../client/records/target';
 import { ROUTINE_TEXT_COLLATOR } from '../../text/collation';
-import { isFormDirty, mergeChoiceEdits } from '../core/saving/edits/edits';
+import { isFormDirty, mergeSelectedOptions } from '../core/saving/edits/edits';
 
 type Responsible = Omit<TargetResponsibleLink, 'vigente_ate'>;
 
@@ -109,7 +109,7 @@ export function mergeResponsibles(
     links.filter(({ usuario_id }) => usuario_id === id);
   const isEdited = (id: string) => isFormDirty(linksOf(before, id), linksOf(chosen, id));
 
-  const ids = mergeChoiceEdits(
+  const ids = mergeSelectedOptions(
     uniqueResponsibleIds(now),
     uniqueResponsibleIds(before),
     uniqueResponsibleIds(chosen),

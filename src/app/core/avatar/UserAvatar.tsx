@@ -6,7 +6,7 @@ import { avatarQueryKey } from './avatarCache';
 import {
   AVATAR_STALE_TIME_MS,
   avatarDisplayMode,
-  fallBackToEarlierPhoto,
+  fallBackToEarlierPhotoOnTimeout,
   fetchAvatarWithTimeout,
   initialsOf,
   shouldRetryAvatarFetch,
@@ -24,7 +24,7 @@ export function UserAvatar({ userId, name, photoUrl, photoUpdatedAt, size = 40 }
   const photo = useQuery<string | null>({
     queryKey: avatarQueryKey(userId, photoUpdatedAt),
     queryFn: ({ signal, client, queryKey }) =>
-      fallBackToEarlierPhoto(
+      fallBackToEarlierPhotoOnTimeout(
         fetchAvatarWithTimeout(photoUrl ?? '', fetchImageAsDataUrl, signal),
         client.getQueryData<string | null>(queryKey),
       ),

@@ -3,8 +3,8 @@ import { expect, test } from 'vitest';
 import {
   avatarQueryKey,
   pruneQueryCacheKeepingAvatar,
+  refreshQueryCacheKeepingAvatar,
   removeAvatarEntry,
-  renewQueryCacheKeepingAvatar,
 } from './avatarCache';
 
 const ana = { id: 'ana', foto_url: '/auth/me/foto', foto_updated_at: 'monday' };
@@ -43,7 +43,7 @@ test('with other rights a screen reads again what it shows, and goes on hearing 
   const leave = screen.subscribe(() => {});
   await expect.poll(() => screen.getCurrentResult().data).toBe('old');
 
-  renewQueryCacheKeepingAvatar(cache, ana, ana);
+  refreshQueryCacheKeepingAvatar(cache, ana, ana);
   expect(keysOf(cache)).toEqual([avatarQueryKey('ana', 'monday'), ['politica']]);
   await expect.poll(() => screen.getCurrentResult().data).toBe('new');
   cache.setQueryData(['politica'], 'saved');

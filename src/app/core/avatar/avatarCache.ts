@@ -28,7 +28,7 @@ type Person = PhotoUser | null | undefined;
  * stays.
  */
 export function pruneQueryCacheKeepingAvatar(cache: QueryClient, before: Person, after: Person): void {
-  cache.removeQueries({ predicate: createAllExceptAvatarFilter(before, after) });
+  cache.removeQueries({ predicate: createNonAvatarQueryFilter(before, after) });
   cache.getMutationCache().clear();
 }
 
@@ -36,15 +36,15 @@ export function pruneQueryCacheKeepingAvatar(cache: QueryClient, before: Person,
  * Refetches the data on screen after a change of the user's permissions. It isn't removed from the cache, as the screen
  * would then miss all later updates.
  */
-export function renewQueryCacheKeepingAvatar(cache: QueryClient, before: Person, after: Person): void {
-  const isOld = createAllExceptAvatarFilter(before, after);
+export function refreshQueryCacheKeepingAvatar(cache: QueryClient, before: Person, after: Person): void {
+  const isOld = createNonAvatarQueryFilter(before, after);
   cache.removeQueries({ type: 'inactive', predicate: isOld });
   // cached executions lack the newest answers, so the open one must be loaded again
   cache.removeQueries({ queryKey: executionQueryKeys.structures });
   cache.invalidateQueries({ predicate: isOld });
 }
 
-function createAllExceptAvatarFilter(before: Person, after: Person): (query: Query) => boolean {
+function createNonAvatarQueryFilter(before: Person, after: Person): (query: Query) => boolean {
   if (!after || !isSamePhotoUser(before, after)) return () => true;
   const kept = avatarQueryKey(after.id, after.foto_updated_at);
   return ({ queryKey }) =>

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import {
   AuthenticatedAvatarTimeoutError,
   avatarDisplayMode,
-  fallBackToEarlierPhoto,
+  fallBackToEarlierPhotoOnTimeout,
   fetchAvatarWithTimeout,
   initialsOf,
   shouldRetryAvatarFetch,
@@ -33,9 +33,11 @@ test('a photo that takes too long is given up, and its request with it', async (
 
 test('a wait in vain is remembered, without losing the photo of before', async () => {
   const tooSlow = () => Promise.reject(new AuthenticatedAvatarTimeoutError());
-  expect(await fallBackToEarlierPhoto(tooSlow(), undefined)).toBeNull();
-  expect(await fallBackToEarlierPhoto(tooSlow(), 'data:')).toBe('data:');
-  await expect(fallBackToEarlierPhoto(Promise.reject(new Error('gone')), 'data:')).rejects.toThrow('gone');
+  expect(await fallBackToEarlierPhotoOnTimeout(tooSlow(), undefined)).toBeNull();
+  expect(await fallBackToEarlierPhotoOnTimeout(tooSlow(), 'data:')).toBe('data:');
+  await expect(fallBackToEarlierPhotoOnTimeout(Promise.reject(new Error('gone')), 'data:')).rejects.toThrow(
+    'gone',
+  );
 });
 
 test('whoever no longer wants the photo ends its request, before it starts or while it runs', async () => {

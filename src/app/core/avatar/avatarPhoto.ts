@@ -47,7 +47,7 @@ export async function fetchAvatarWithTimeout(
  * Returns the earlier photo, or null, if the request timed out. This result is cached like a response: otherwise every
  * screen with this avatar would wait for the timeout again.
  */
-export async function fallBackToEarlierPhoto(
+export async function fallBackToEarlierPhotoOnTimeout(
   fetching: Promise<string>,
   earlier: string | null | undefined,
 ): Promise<string | null> {

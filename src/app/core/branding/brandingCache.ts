@@ -121,7 +121,10 @@ function isImageDataUrl(value: unknown): boolean {
   return typeof value === 'string' && value.startsWith('data:image/');
 }
 
-function isSameAsset(a: BrandingAsset | null | undefined, b: BrandingAsset | null | undefined): boolean {
+function isSameBrandingAsset(
+  a: BrandingAsset | null | undefined,
+  b: BrandingAsset | null | undefined,
+): boolean {
   return !!a && !!b && a.kind === b.kind && a.url === b.url && a.version === b.version;
 }
 
@@ -149,8 +152,8 @@ export function saveBrandingToCache(scope: BrandingCacheScope | null, branding: 
   if (!scope) return;
   const known = readBrandingCache(scope)?.assets;
   writeBrandingCache(scope, branding, {
-    logo: isSameAsset(known?.logo, brandingAssetOfKind(branding, 'logo')) ? known?.logo : undefined,
-    icon: isSameAsset(known?.icon, brandingAssetOfKind(branding, 'icon')) ? known?.icon : undefined,
+    logo: isSameBrandingAsset(known?.logo, brandingAssetOfKind(branding, 'logo')) ? known?.logo : undefined,
+    icon: isSameBrandingAsset(known?.icon, brandingAssetOfKind(branding, 'icon')) ? known?.icon : undefined,
   });
 }
 
@@ -174,7 +177,7 @@ export function cachedBrandingAssetUrl(
   asset: BrandingAsset,
 ): string | null {
   const cached = readBrandingCache(scope)?.assets[asset.kind];
-  return cached && isSameAsset(cached, asset) ? cached.dataUrl : null;
+  return cached && isSameBrandingAsset(cached, asset) ? cached.dataUrl : null;
 }
 
 export function clearBrandingCache(scope: BrandingCacheScope | null): void {

@@ -11,7 +11,7 @@ import {
 } from '../../../offline/vault/offlineAvailability';
 import { inflect, phrase } from '../../../text/words/agreement';
 import { buildStartGeolocationPayload, type StartableExecution } from '../location/start/startPayload';
-import { invalidateAfterChange } from '../saving/invalidateAfterChange';
+import { invalidateQueriesAfterChange } from '../saving/invalidateQueriesAfterChange';
 import { assertCanStartNewTask } from '../update/updateGate';
 import { usePortalWords } from '../vocabulary/usePortalWords';
 import { hideOutdatedNotice } from '../widgets/notices/notice';
@@ -66,10 +66,10 @@ export function useStartExecution<Execution extends Startable>(callbacks: StartC
         executionQueryKeys.report(id),
         (shown) => shown && { ...shown, execution: { ...shown.execution, status: 'EM_ANDAMENTO' } },
       );
-      void invalidateAfterChange(cache, 'execution', [id]);
+      void invalidateQueriesAfterChange(cache, 'execution', [id]);
     } catch (failure) {
       // refetches the execution, as the server may have started it although the request failed
-      void invalidateAfterChange(cache, 'executionElsewhere', [id]);
+      void invalidateQueriesAfterChange(cache, 'executionElsewhere', [id]);
       if (normaliseError(failure).code !== 'EXECUTION_ALREADY_STARTED') return onFailure(failure, execution);
     } finally {
       if (wait.current === own) {

@@ -6,7 +6,7 @@
 import { notifyManager } from '@tanstack/react-query';
 import { createContext, type ReactNode, useContext, useEffect, useState } from 'react';
 import { useBlocker } from 'react-router';
-import { isFieldInUse, subscribeToFieldExits } from './fieldInUse';
+import { isFieldInUse, subscribeToFieldBlur } from './fieldInUse';
 
 export type Navigation = () => unknown;
 /** Decides about a navigation that the user has requested: runs it at once, after a question, or not at all. */
@@ -89,7 +89,7 @@ export function ProtectedExitProvider({ children }: { children: ReactNode }) {
     if (historyStep.state === 'blocked') coordinator.requestProtectedExit(historyStep.proceed);
   }, [historyStep, coordinator]);
 
-  useEffect(() => subscribeToFieldExits(coordinator.resume), [coordinator]);
+  useEffect(() => subscribeToFieldBlur(coordinator.resume), [coordinator]);
 
   return <ProtectedExitContext value={coordinator}>{children}</ProtectedExitContext>;
 }

@@ -10,7 +10,7 @@ export const isFieldInUse = () =>
   document.activeElement?.matches(':read-write') === true || awaitedField?.isConnected === true;
 
 /** Calls `onLeft` whenever the user may have left a field. Returns a function that removes the listeners. */
-export function subscribeToFieldExits(onLeft: () => void): () => void {
+export function subscribeToFieldBlur(onLeft: () => void): () => void {
   const listening = new AbortController();
   const listen = (name: string, listener: (event: Event) => void) =>
     window.addEventListener(name, listener, { signal: listening.signal, capture: true });

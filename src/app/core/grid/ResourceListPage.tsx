@@ -12,7 +12,7 @@ import { list as listOf, type Schema } from '../../../text/data/schema';
 import { createTextSearch } from '../../../text/textSearch';
 import { phrase } from '../../../text/words/agreement';
 import { cacheKeys } from '../cacheKeys';
-import { useRecordChanges } from '../saving/useRecordChanges';
+import { useRecordActions } from '../saving/useRecordActions';
 import { StatusChip } from '../widgets/chips/StatusChip';
 import { FormDialog } from '../widgets/forms/described/FormDialog';
 import {
@@ -84,7 +84,7 @@ export function ResourceListPage<Row extends ResourceRow>(props: ResourceListPag
     find: searchResources,
     isPaged: false,
   });
-  const records = useRecordChanges({
+  const records = useRecordActions({
     endpoint,
     record,
     valuesOf: (row) => toSavedFormValues(fields, initialFormValues(fields, row)),

@@ -11,13 +11,13 @@ import { NoticeSnackbar } from '../widgets/notices/NoticeSnackbar';
 import { PhoneHeader } from './header/PhoneHeader';
 import { WebHeader } from './header/WebHeader';
 import { BottomNavigationBar } from './menu/BottomNavigationBar';
-import { menuGroups } from './menu/navigation';
+import { listMenuGroups } from './menu/navigation';
 import { PermanentSidebar, TemporarySidebar } from './menu/Sidebar';
 import { useSidebarState } from './menu/sidebarState';
 import { NewExecutionsBanner } from './NewExecutionsBanner';
 import { PersistentDialogs } from './PersistentDialogs';
 import { ScreenArea, SkipLink } from './ScreenArea';
-import { isRunnerRoute, useProtectedNavigation } from './useProtectedNavigation';
+import { isExecutionRunnerRoute, useProtectedNavigation } from './useProtectedNavigation';
 
 const column = { display: 'flex', flexDirection: 'column', flex: 1, minWidth: 0, minHeight: '100dvh' };
 
@@ -35,7 +35,7 @@ export function MainLayout() {
 
 function PhoneLayout() {
   const { pathname } = useLocation();
-  const isRunner = isRunnerRoute(pathname);
+  const isRunner = isExecutionRunnerRoute(pathname);
   return (
     <Box sx={column}>
       <SkipLink />
@@ -59,7 +59,7 @@ function WebLayout() {
   const [menuPage, setMenuPage] = useState<string | null>(null);
   const isMenuOpen = menuPage !== null;
   useEffect(() => setMenuPage((page) => (page === pathname ? page : null)), [pathname]);
-  const groups = menuGroups(auth, vocabulary, isWide);
+  const groups = listMenuGroups(auth, vocabulary, isWide);
 
   function followMenu(path: string) {
     setMenuPage(null);

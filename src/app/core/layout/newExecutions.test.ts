@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { addToNewExecutions } from './newExecutions';
+import { addAnnouncedExecutions } from './newExecutions';
 
 const shown = { contextKey: 'here', count: 5, exact: true };
 
@@ -28,5 +28,5 @@ test.each([
     { ...shown, count: 1 },
   ],
 ])('%s', (_, before, news, after) => {
-  expect(addToNewExecutions(before, news, 'here')).toEqual(after);
+  expect(addAnnouncedExecutions(before, news, 'here')).toEqual(after);
 });

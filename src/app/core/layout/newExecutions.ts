@@ -16,7 +16,7 @@ export interface NewExecutions {
 }
 
 /** Returns the updated banner. Announcements without executions, or for another user or Portal, change nothing. */
-export function addToNewExecutions(
+export function addAnnouncedExecutions(
   shown: NewExecutions | null,
   announcement: NewExecutionsAnnouncement | null,
   contextKey: string,

@@ -6,7 +6,7 @@ import {
   takePendingNotificationRoute,
 } from '../../../offline/push/notificationTray';
 import { nativeSafeReturnTo } from '../routes/addresses/internalPaths';
-import { addToNewExecutions, NEW_EXECUTIONS_BANNER_EVENT, type NewExecutions } from './newExecutions';
+import { addAnnouncedExecutions, NEW_EXECUTIONS_BANNER_EVENT, type NewExecutions } from './newExecutions';
 import { useProtectedNavigation } from './useProtectedNavigation';
 
 const ROUTINE = '/minha-rotina';
@@ -28,7 +28,7 @@ export function useNewExecutions(contextKey: string) {
   };
 
   const announce = useEffectEvent(({ detail }: WindowEventMap[typeof NEW_EXECUTIONS_BANNER_EVENT]) =>
-    setNews((shown) => addToNewExecutions(shown, detail, contextKey)),
+    setNews((shown) => addAnnouncedExecutions(shown, detail, contextKey)),
   );
   const hideOnForeground = useEffectEvent(({ foreground }: Connectivity) => {
     if (foreground && isAtList) hide();

@@ -4,7 +4,7 @@ import { useProtectedExitCoordinator } from '../exit/ProtectedExit';
 import { useAuth } from '../session/authContext';
 import { confirmLeavingUnsentWork } from '../session/leaving/confirmLeavingUnsentWork';
 
-export function isRunnerRoute(path: string): boolean {
+export function isExecutionRunnerRoute(path: string): boolean {
   return /^\/execucoes\/[^/]+\/executar\/?$/.test(path);
 }
 
@@ -15,7 +15,7 @@ export function useProtectedNavigation() {
   const { requestProtectedExit } = useProtectedExitCoordinator();
   const { logout } = useAuth();
   // in the app, the back button must not return to an execution that the worker has left
-  const replace = isInAndroidApp() && isRunnerRoute(pathname);
+  const replace = isInAndroidApp() && isExecutionRunnerRoute(pathname);
 
   return {
     goTo: (path: string) => requestProtectedExit(() => navigate(path, { replace })),

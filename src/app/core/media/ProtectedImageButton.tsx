@@ -1,7 +1,7 @@
 import { ButtonBase, CircularProgress } from '@mui/material';
 import type { SxProps, Theme } from '@mui/material/styles';
 import { type CSSProperties, type ReactNode, useState } from 'react';
-import { usePrintStatus } from '../widgets/lists/usePrintStatus';
+import { usePagePrintStatus } from '../widgets/lists/usePagePrintStatus';
 import { useProtectedImage } from './useProtectedImage';
 import { useViewportVisibility } from './useViewportVisibility';
 
@@ -22,7 +22,7 @@ interface ProtectedImageButtonProps {
 export function ProtectedImageButton(props: ProtectedImageButtonProps) {
   const { path, label, alt, fit, placeholder, onClick, sx } = props;
   const { ref, isVisible } = useViewportVisibility();
-  const { isPrinted, wasPrinted } = usePrintStatus();
+  const { isPrinted, wasPrinted } = usePagePrintStatus();
   const [isLoaded, setIsLoaded] = useState(false);
   // with hundreds of images on a page, download only those in view, but keep the ones already loaded
   const { imageUrl, isLoading, isError } = useProtectedImage(path ?? '', {

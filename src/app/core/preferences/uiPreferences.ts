@@ -96,13 +96,13 @@ export function writeLocalPreference<Value>(options: UiPreferenceOptions<Value>,
   }
 }
 
-const unsentPreferenceMarkerKey = (options: UiPreferenceName) => `${uiPreferenceStorageKey(options)}:unsent`;
+const storageKeyOfUnsentMarker = (options: UiPreferenceName) => `${uiPreferenceStorageKey(options)}:unsent`;
 
 /** Marks a change that the server doesn't have yet, so that it isn't lost if the user reloads the page. */
 export function markPreferenceUnsent(options: UiPreferenceName, isUnsent: boolean): void {
   try {
-    if (isUnsent) localStorage.setItem(unsentPreferenceMarkerKey(options), 'true');
-    else localStorage.removeItem(unsentPreferenceMarkerKey(options));
+    if (isUnsent) localStorage.setItem(storageKeyOfUnsentMarker(options), 'true');
+    else localStorage.removeItem(storageKeyOfUnsentMarker(options));
   } catch {
     // storage is full or blocked: the change is uploaded in a moment all the same
   }
@@ -116,7 +116,7 @@ export function readUnsentPreference<Value>(
 ): { value: Value | null } | null {
   const key = uiPreferenceStorageKey(options);
   try {
-    if (!key || localStorage.getItem(unsentPreferenceMarkerKey(options)) === null) return null;
+    if (!key || localStorage.getItem(storageKeyOfUnsentMarker(options)) === null) return null;
     return { value: readStoredPreference(key, options.validate) };
   } catch {
     return null;

@@ -2,7 +2,7 @@
  * Ignores the release of the press that has opened a list of options. The list often opens under the pointer, so a slow
  * press would choose an option that the user hasn't seen.
  */
-export function preventChoiceWhileListOpens(): () => void {
+export function preventAccidentalOptionSelection(): () => void {
   const listening = new AbortController();
   const listenerOptions = { signal: listening.signal, capture: true };
   let pressed: Element | null = null;

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
-import { untilAborted } from '../widgets/loading/untilAborted';
-import { getActionNameIfLeft } from '../widgets/notices/actionName';
+import { waitForResultOrAbort } from '../widgets/loading/waitForResultOrAbort';
+import { createActionNameGetter } from '../widgets/notices/actionName';
 import { hideOutdatedNotice, showFailure } from '../widgets/notices/notice';
 import { useServerWaitNotice } from '../widgets/notices/useServerWaitNotice';
 
@@ -29,14 +29,14 @@ export function useBusyAction({ tellsOfWait = false }: BusyActionOptions = {}) {
   async function run(action: () => unknown): Promise<boolean> {
     const control = document.activeElement as HTMLElement | null;
     startedFrom.current = control;
-    const nameIfLeft = getActionNameIfLeft(control);
+    const nameIfLeft = createActionNameGetter(control);
     // the message about the last attempt is outdated
     hideOutdatedNotice();
-    const outcome = finish(action, nameIfLeft);
+    const outcome = runActionAndShowError(action, nameIfLeft);
     const wait = new AbortController();
     const own = { isInDialog: Boolean(control?.closest('.MuiDialog-root')), wait };
     setRunning(own);
-    const isDone = await untilAborted(outcome, wait.signal);
+    const isDone = await waitForResultOrAbort(outcome, wait.signal);
     setRunning((present) => (present === own ? null : present));
     return isDone !== false;
   }
@@ -44,7 +44,7 @@ export function useBusyAction({ tellsOfWait = false }: BusyActionOptions = {}) {
   return { busy, run };
 }
 
-async function finish(action: () => unknown, nameIfLeft: () => string): Promise<boolean> {
+async function runActionAndShowError(action: () => unknown, nameIfLeft: () => string): Promise<boolean> {
   try {
     await action();
     return true;

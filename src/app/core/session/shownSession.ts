@@ -6,8 +6,8 @@ import type { SessionStore } from '../../../client/session/sessionStore';
 import {
   isSamePhotoUser,
   pruneQueryCacheKeepingAvatar,
+  refreshQueryCacheKeepingAvatar,
   removeAvatarEntry,
-  renewQueryCacheKeepingAvatar,
 } from '../avatar/avatarCache';
 import type { portalSelectionStore } from './portalSelectionStore';
 import { sessionAccessChanged } from './sessionChanges';
@@ -69,7 +69,7 @@ export class ShownSession {
       this.onAccessChange();
       await queries.cancelQueries();
       if (updateCount !== this.updateCount) return;
-      const updateCache = isSameSession ? renewQueryCacheKeepingAvatar : pruneQueryCacheKeepingAvatar;
+      const updateCache = isSameSession ? refreshQueryCacheKeepingAvatar : pruneQueryCacheKeepingAvatar;
       updateCache(queries, previous?.user, next.session?.user);
     } else if (!isSamePhotoUser(previous?.user, next.session?.user)) {
       removeAvatarEntry(queries, previous?.user);

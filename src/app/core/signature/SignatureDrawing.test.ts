@@ -20,7 +20,7 @@ function createTestDrawing() {
 test('each stroke gives the whole signature, in which nothing is left of one that was cleared', async () => {
   const { drawing } = createTestDrawing();
   const images = [0.1, 0.2, 0.3].map((x) => {
-    if (x === 0.3) drawing.clear();
+    if (x === 0.3) drawing.clearSignature();
     drawing.beginStroke(1, at(x));
     drawing.endStroke(1);
     return drawing.toImageFile()?.text();

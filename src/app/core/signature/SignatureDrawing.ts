@@ -48,7 +48,7 @@ export class SignatureDrawing {
     return image ? new File([image], 'assinatura.png', { type: image.type }) : null;
   }
 
-  clear(): void {
+  clearSignature(): void {
     this.pointer = null;
     this.strokes = [];
     this.surface?.clear();

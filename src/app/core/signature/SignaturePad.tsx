@@ -44,7 +44,7 @@ export function SignaturePad(props: SignaturePadProps) {
 
   function clear() {
     setIsAsking(false);
-    drawing.clear();
+    drawing.clearSignature();
     setInk('cleared');
     onClear?.();
   }

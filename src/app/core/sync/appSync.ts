@@ -9,7 +9,7 @@ import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailab
 import { isOwnRecord } from '../../../offline/vault/transactions/offlineScope';
 import { brandingQueryKey } from '../branding/portalBranding';
 import { executionQueryKeys } from '../executions/executionQueries';
-import { invalidateAfterChange } from '../saving/invalidateAfterChange';
+import { invalidateQueriesAfterChange } from '../saving/invalidateQueriesAfterChange';
 import { vocabularyQueryKey } from '../vocabulary/vocabulary';
 import { NewExecutionNotifier } from './NewExecutionNotifier';
 import { restoreVocabularyFromVault } from './phoneVocabulary';
@@ -65,7 +65,7 @@ export function startAppSync(
     const identity = syncIdentityOf(context);
     if (identity) void restoreVocabularyFromVault(identity, queries);
   };
-  const invalidateLists = () => void invalidateAfterChange(queries, 'routine');
+  const invalidateLists = () => void invalidateQueriesAfterChange(queries, 'routine');
   const invalidateVocabulary = () =>
     queries.invalidateQueries({ queryKey: vocabularyQueryKey(context.empresaId) });
 
@@ -103,7 +103,7 @@ export function startAppSync(
     const identity = syncIdentityOf(context);
     // ignores the event at the end of a revalidation (`isRound`), as the changes were already announced
     if (!identity || !isOwnRecord(detail, identity) || detail.isRound) return;
-    void invalidateAfterChange(queries, 'phoneWork');
+    void invalidateQueriesAfterChange(queries, 'phoneWork');
     // refetched rather than invalidated, as stale rows couldn't be opened until the response arrives
     void queries.refetchQueries({ queryKey: executionQueryKeys.lists, type: 'active' });
   });

@@ -2,14 +2,14 @@ import { useEffect, useEffectEvent, useReducer } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { downloadUpdate, TovalinUpdate } from '../../../native/applicationUpdates';
 import { useProtectedExitCoordinator } from '../exit/ProtectedExit';
-import { isRunnerRoute } from '../layout/useProtectedNavigation';
+import { isExecutionRunnerRoute } from '../layout/useProtectedNavigation';
 import { readUpdateReadiness, syncBeforeUpdate } from './phoneReadiness';
 import { subscribeUpdateBlocked } from './updateGate';
 import { runAppUpdate } from './updateProcedure';
 import { appUpdateReducer, INITIAL_UPDATE_STATE } from './updateState';
 
 /** No update may start in the runner, where an execution is being filled. */
-const isAppUpdateAllowedOnPage = (path: string) => !isRunnerRoute(path);
+const isAppUpdateAllowedOnPage = (path: string) => !isExecutionRunnerRoute(path);
 
 export function useAppUpdate() {
   const [state, dispatch] = useReducer(appUpdateReducer, INITIAL_UPDATE_STATE);

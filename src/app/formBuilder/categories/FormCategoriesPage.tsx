@@ -10,7 +10,7 @@ import { countText } from '../../../text/numbers';
 import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import { GridPage } from '../../core/grid/GridPage';
 import { RecordTableOrCards } from '../../core/grid/RecordTableOrCards';
-import { useRecordChanges } from '../../core/saving/useRecordChanges';
+import { useRecordActions } from '../../core/saving/useRecordActions';
 import { useAuth } from '../../core/session/authContext';
 import { StatusChip } from '../../core/widgets/chips/StatusChip';
 import { FormDialog } from '../../core/widgets/forms/described/FormDialog';
@@ -28,7 +28,7 @@ export function FormCategoriesPage() {
   const navigate = useNavigate();
   const query = useQuery(formCategoriesQuery);
   const forms = useQuery(formsQuery);
-  const records = useRecordChanges<CategoryRecord, FormValues>({
+  const records = useRecordActions<CategoryRecord, FormValues>({
     endpoint: PATH,
     record: category,
     valuesOf: ({ nome, ativo }) => ({ nome, ativo }),

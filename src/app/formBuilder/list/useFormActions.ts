@@ -14,7 +14,7 @@ import {
 } from '../../../form/authoring/records';
 import { countText } from '../../../text/numbers';
 import { inflect, phrase } from '../../../text/words/agreement';
-import { useRecordChanges } from '../../core/saving/useRecordChanges';
+import { useRecordActions } from '../../core/saving/useRecordActions';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { showSuccessNotice, showWarningNotice } from '../../core/widgets/notices/notice';
 import { useIsMounted } from '../../core/widgets/useIsMounted';
@@ -32,7 +32,7 @@ function rethrowFormCopyFailure(failure: unknown): never {
 /** Actions of the list of forms: create, copy, activate, deactivate and delete. */
 export function useFormActions({ Form, form, execution, Executions, executions }: PortalWords) {
   const isShown = useIsMounted();
-  const records = useRecordChanges<FormRecord, NewForm>({
+  const records = useRecordActions<FormRecord, NewForm>({
     endpoint: '/formularios',
     record: createFormResponse,
     findMade: findFormByCodeAndName,

@@ -16,7 +16,7 @@ import {
 } from '../../../form/authoring/formPackage';
 import { list, parse as readAs, record } from '../../../text/data/schema';
 import { buildImportFormData } from '../../core/grid/import/importFile';
-import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
+import { invalidateQueriesAfterChange } from '../../core/saving/invalidateQueriesAfterChange';
 import { preventDuplicateCreation } from '../../core/saving/lostResponses/preventDuplicateCreation';
 import { useBusyAction } from '../../core/saving/useBusyAction';
 import { useIsMounted } from '../../core/widgets/useIsMounted';
@@ -165,7 +165,7 @@ export function usePackageImport(onImportedAfterClose: (form: ImportedForm) => v
       );
     } finally {
       // reloads even after a failure, as perhaps only the response was lost
-      invalidateAfterChange(queryClient, 'form');
+      invalidateQueriesAfterChange(queryClient, 'form');
     }
   }
 

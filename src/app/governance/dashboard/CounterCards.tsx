@@ -6,7 +6,7 @@ import RateReviewIcon from '@mui/icons-material/RateReviewOutlined';
 import { Box, Button, Paper, Typography } from '@mui/material';
 import { Link } from 'react-router';
 import type { DashboardCounter } from '../../../client/records/figures/dashboard';
-import { useMarkListFiltersAsOwn } from '../../core/grid/address/useInitialUrlParams';
+import { usePrepareFilteredListLink } from '../../core/grid/address/useInitialUrlParams';
 import { formatNumber } from '../figures/figureTexts';
 import { topBorderStyles } from '../figures/shown/StatisticsPanel';
 import type { HomeDashboardCard } from './dashboardCards';
@@ -26,7 +26,7 @@ const isExecutionCounter = ({ key }: Pick<HomeDashboardCard, 'key'>) => key.star
 
 /** Counters that each link to a list of exactly the rows they count. */
 export function CounterCards({ cards }: { cards: (HomeDashboardCard & { value: number })[] }) {
-  const handOver = useMarkListFiltersAsOwn();
+  const handOver = usePrepareFilteredListLink();
   return (
     <Box
       sx={{

@@ -17,10 +17,10 @@ import { rejectIfUserChanged } from '../../../client/session/requestSession';
 import { list } from '../../../text/data/schema';
 import { openPersistentDialog } from '../../core/layout/PersistentDialogs';
 import { preventDuplicateCreation } from '../../core/saving/lostResponses/preventDuplicateCreation';
-import { useRecordChanges } from '../../core/saving/useRecordChanges';
+import { useRecordActions } from '../../core/saving/useRecordActions';
 import { useSessionReload } from '../../core/session/access/useSessionReload';
 import { useAuth } from '../../core/session/authContext';
-import { createDialogSubjectPrefixer } from '../../core/widgets/notices/actionName';
+import { createSuccessMessageFormatter } from '../../core/widgets/notices/actionName';
 import { showErrorNotice } from '../../core/widgets/notices/notice';
 import { type EmailChange, normaliseEmail } from './dialogs/emailChange';
 import { TemporaryPasswordDialog } from './dialogs/TemporaryPasswordDialog';
@@ -64,7 +64,7 @@ const globalUserPath = ({ id }: GlobalIdentity) => apiPath`/identidades-globais/
 /** Changes that platform owners can make to users, including themselves. */
 export function useGlobalUserActions() {
   const userId = useAuth().session?.user.id;
-  const { trackChange } = useRecordChanges({
+  const { trackChange } = useRecordActions({
     endpoint: '/identidades-globais',
     record: globalIdentity,
     changes: 'identity',
@@ -85,7 +85,7 @@ export function useGlobalUserActions() {
     doneText: (result: Result) => string,
     made: (now: GlobalIdentityDetail) => Partial<GlobalIdentityDetail> = () => ({}),
   ) {
-    const named = createDialogSubjectPrefixer();
+    const named = createSuccessMessageFormatter();
     const shown = request.then((result) => {
       queryClient.setQueryData(globalUserQuery(id).queryKey, (now) => now && { ...now, ...made(now) });
       return result;

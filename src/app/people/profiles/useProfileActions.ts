@@ -4,10 +4,10 @@ import { apiPath } from '../../../client/apiPath';
 import { type AccessProfile, accessProfile } from '../../../client/records/people/accessProfile';
 import { responseData } from '../../../client/responses';
 import { list } from '../../../text/data/schema';
-import { wasRecordCreatedFrom } from '../../core/saving/lostResponses/preventDuplicateCreation';
+import { wasRecordCreatedWithValues } from '../../core/saving/lostResponses/preventDuplicateCreation';
 import { UnconfirmedSaves } from '../../core/saving/lostResponses/UnconfirmedSaves';
 import { waitForDataBeforeSave } from '../../core/saving/refetchBeforeSave';
-import { useRecordChanges } from '../../core/saving/useRecordChanges';
+import { useRecordActions } from '../../core/saving/useRecordActions';
 import { useSessionReload } from '../../core/session/access/useSessionReload';
 import type { ProfileValues } from './ProfileDialog';
 import { mergePermissions } from './permissions/permissionSelection';
@@ -17,7 +17,7 @@ async function findCreatedProfile(values: ProfileValues): Promise<AccessProfile 
   const profiles = await responseData(ApiClient.get('/perfis'), list(accessProfile));
   return profiles.find(
     (profile) =>
-      profile.ativo && wasRecordCreatedFrom(toComparableProfile(profile), toComparableProfile(values)),
+      profile.ativo && wasRecordCreatedWithValues(toComparableProfile(profile), toComparableProfile(values)),
   );
 }
 
@@ -39,7 +39,7 @@ const mergeProfilePermissions = (
 
 /** Edits profiles. Reloads the session afterwards, as the signed-in user may have the changed profile. */
 export function useProfileActions() {
-  const records = useRecordChanges({
+  const records = useRecordActions({
     endpoint: '/perfis',
     record: accessProfile,
     valuesOf: ({ nome, descricao }): ProfileValues => ({ nome, descricao }),
@@ -60,7 +60,9 @@ export function useProfileActions() {
   ) {
     const now = await waitForDataBeforeSave(records.readNow(profile));
     const { permissoes } = sent.mergeOnto(now, profile, chosen, mergeProfilePermissions);
-    await sent.send(chosen, () => ApiClient.put(apiPath`/perfis/${profile.id}/permissoes`, { permissoes }));
+    await sent.sendSaveRequest(chosen, () =>
+      ApiClient.put(apiPath`/perfis/${profile.id}/permissoes`, { permissoes }),
+    );
   }
 
   async function grant(permissoes: string[]) {

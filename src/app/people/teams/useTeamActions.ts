@@ -3,8 +3,8 @@ import { ApiClient } from '../../../client/apiClient';
 import { type TeamRecord, type TeamSave, team as teamRecord } from '../../../client/records/people/team';
 import { responseData } from '../../../client/responses';
 import { list } from '../../../text/data/schema';
-import { wasRecordCreatedFrom } from '../../core/saving/lostResponses/preventDuplicateCreation';
-import { useRecordChanges } from '../../core/saving/useRecordChanges';
+import { wasRecordCreatedWithValues } from '../../core/saving/lostResponses/preventDuplicateCreation';
+import { useRecordActions } from '../../core/saving/useRecordActions';
 
 /** The open form: creates a top-level team or one below `parent`, or edits `team`. */
 export interface TeamForm {
@@ -17,7 +17,7 @@ async function findCreatedTeam({
   ...values
 }: TeamSave): Promise<TeamRecord | undefined> {
   const teams = await responseData(ApiClient.get('/equipes'), list(teamRecord));
-  return teams.find((team) => wasRecordCreatedFrom(toTeamFormValues(team), values));
+  return teams.find((team) => wasRecordCreatedWithValues(toTeamFormValues(team), values));
 }
 
 const toTeamFormValues = ({ nome, descricao, equipe_pai_id, ativo }: TeamRecord): TeamSave => ({
@@ -30,7 +30,7 @@ const toTeamFormValues = ({ nome, descricao, equipe_pai_id, ativo }: TeamRecord)
 export function useTeamActions() {
   /** Parent of the team that is being created. */
   const [parent, setParent] = useState<TeamRecord | null>(null);
-  const records = useRecordChanges({
+  const records = useRecordActions({
     endpoint: '/equipes',
     record: teamRecord,
     valuesOf: toTeamFormValues,

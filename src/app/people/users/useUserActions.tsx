@@ -14,10 +14,10 @@ import { rejectIfSessionReplaced } from '../../../client/session/requestSession'
 import { openPersistentDialog } from '../../core/layout/PersistentDialogs';
 import { preventDuplicateCreation } from '../../core/saving/lostResponses/preventDuplicateCreation';
 import { useBusyAction } from '../../core/saving/useBusyAction';
-import { useRecordChanges } from '../../core/saving/useRecordChanges';
+import { useRecordActions } from '../../core/saving/useRecordActions';
 import { useSessionReload } from '../../core/session/access/useSessionReload';
 import { useAuth } from '../../core/session/authContext';
-import { createDialogSubjectPrefixer } from '../../core/widgets/notices/actionName';
+import { createSuccessMessageFormatter } from '../../core/widgets/notices/actionName';
 import { useIsMounted } from '../../core/widgets/useIsMounted';
 import { type EditedUser, loadUser, loadUserForEditing, userFormValues } from './editor/editedUser';
 import { lookUpUserByEmail } from './editor/userLookup';
@@ -46,7 +46,7 @@ async function findAddedUser({ email }: UserSave): Promise<UserLookup | undefine
 
 /** Changes that administrators can make to the Portal's users, including themselves. */
 export function useUserActions() {
-  const records = useRecordChanges({
+  const records = useRecordActions({
     endpoint: '/usuarios',
     record: portalUser,
     valuesOf: (user) => withNullForEmptyPhone(userFormValues(user)),
@@ -69,7 +69,7 @@ export function useUserActions() {
   }
 
   async function send(request: Promise<unknown>, doneText: string, user?: PortalUser) {
-    const named = createDialogSubjectPrefixer();
+    const named = createSuccessMessageFormatter();
     await records.trackChange(access.withSessionReload(request, user?.id === ownId), user ? [user] : []);
     closeDialog();
     access.showOutcome(named(doneText));

@@ -2,7 +2,7 @@ import { QueryClient } from '@tanstack/react-query';
 import { beforeEach, expect, it } from 'vitest';
 import { stubBrowser } from '../../../client/testBrowser';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
-import { invalidateExecutionsAfter } from './invalidateExecutionsAfter';
+import { invalidateExecutionsAfterRequest } from './invalidateExecutionsAfterRequest';
 
 beforeEach(stubBrowser);
 
@@ -10,6 +10,8 @@ it('has the lists read again when the server refuses: somebody else was faster',
   const cache = new QueryClient();
   cache.setQueryData(executionQueryKeys.lists, [{ id: 'e1', status: 'PENDENTE' }]);
   const refusal = new Error('Esta execução já foi iniciada.');
-  await expect(invalidateExecutionsAfter(cache, ['e1'], Promise.reject(refusal))).rejects.toBe(refusal);
+  await expect(invalidateExecutionsAfterRequest(cache, ['e1'], Promise.reject(refusal))).rejects.toBe(
+    refusal,
+  );
   expect(cache.getQueryState(executionQueryKeys.lists)?.isInvalidated).toBe(true);
 });

@@ -6,7 +6,7 @@ import { LoadingOverlay } from '../../core/grid/lists/LoadingOverlay';
 import type { RowSelection } from '../../core/grid/table/useRowSelection';
 import type { PlanningRights } from '../planningRights';
 import { ExecutionCard } from './days/ExecutionCard';
-import { ExecutionDays } from './days/ExecutionDays';
+import { ExecutionsByDay } from './days/ExecutionsByDay';
 import { ExecutionsTable } from './ExecutionsTable';
 import type { RowHandlers } from './executionActions';
 import { NoExecutionsFound } from './NoExecutionsFound';
@@ -48,9 +48,9 @@ export function ExecutionListView({
   if (list.total === 0 && !list.isWaiting) return <Alert severity="info">{emptyText}</Alert>;
   return (
     <Box aria-busy={list.isWaiting} sx={{ position: 'relative' }}>
-      <ExecutionDays list={days} words={words} selection={selection}>
+      <ExecutionsByDay list={days} words={words} selection={selection}>
         {(row) => <ExecutionCard row={row} {...shared} />}
-      </ExecutionDays>
+      </ExecutionsByDay>
       <LoadingOverlay isWaiting={list.isWaiting} />
     </Box>
   );

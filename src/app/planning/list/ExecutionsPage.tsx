@@ -4,7 +4,7 @@ import type { ExecutionSummary } from '../../../form/records/executionRecords';
 import type { ScopeOffer } from '../../../form/records/planningRecords';
 import { GridPage } from '../../core/grid/GridPage';
 import { useIsNarrowScreen } from '../../core/layout/useIsNarrowScreen';
-import { useOpenNewestRecord } from '../../core/saving/useOpenNewestRecord';
+import { useOpenUpToDateRecord } from '../../core/saving/useOpenUpToDateRecord';
 import { useAuth } from '../../core/session/authContext';
 import { ProgressDialog } from '../../core/widgets/dialogs/ProgressDialog';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
@@ -13,7 +13,7 @@ import { PageHeader } from '../../core/widgets/PageHeader';
 import { BatchCancelDialog } from '../changes/cancel/BatchCancelDialog';
 import { useBatchCancelling } from '../changes/cancel/useBatchCancelling';
 import { ExecutionEditDialog } from '../changes/edit/ExecutionEditDialog';
-import { loadExecutionSummary } from '../changes/edit/useExecutionEditOptions';
+import { loadExecutionSummary } from '../changes/edit/useTargetFormAndExecutorOptions';
 import { useStartExecutionFromList } from '../changes/start/useStartExecutionFromList';
 import { getPlanningRights } from '../planningRights';
 import { ExecutionListView } from './ExecutionListView';
@@ -34,7 +34,7 @@ export function ExecutionsPage({ scopes }: { scopes: ScopeOffer }) {
   const starting = useStartExecutionFromList(canOpenRunner ? openRunner : showStartedNotice);
   const cancelling = useBatchCancelling(words);
   const [edited, setEdited] = useState<ExecutionSummary | null>(null);
-  const opening = useOpenNewestRecord(loadExecutionSummary);
+  const opening = useOpenUpToDateRecord(loadExecutionSummary);
   // loads the current version first, as the list may be outdated and only changed fields are saved
   const edit = (row: ExecutionSummary) =>
     opening.readAndOpen(row.id, () => loadExecutionSummary(row), setEdited);

@@ -14,8 +14,13 @@ import type { RowSelection } from '../../core/grid/table/useRowSelection';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { PlanningRights } from '../planningRights';
 import { NUMBER_COLUMN } from './columns/executionColumns';
-import { canEdit, getStartOrFillAction, type RowHandlers, runStartOrFillAction } from './executionActions';
-import type { ExecutionRows } from './useExecutionRows';
+import {
+  canEditExecution,
+  getStartOrFillAction,
+  type RowHandlers,
+  runStartOrFillAction,
+} from './executionActions';
+import type { ExecutionRows } from './useLoadFilteredExecutions';
 
 interface ExecutionsTableProps {
   list: ExecutionRows;
@@ -67,7 +72,7 @@ export function ExecutionsTable(props: ExecutionsTableProps) {
       fixedColumns={[NUMBER_COLUMN]}
       rowKey={({ id }) => id}
       rowActions={(row) => [
-        canEdit(row, rights) && {
+        canEditExecution(row, rights) && {
           label: 'Editar registro',
           icon: EditIcon,
           onClick: () => handlers.edit(row),

@@ -16,7 +16,7 @@ export function getStartOrFillAction(
 }
 
 /** The executor can be changed until the execution is finished. */
-export function canEdit(row: ExecutionSummary, { alters }: PlanningRights): boolean {
+export function canEditExecution(row: ExecutionSummary, { alters }: PlanningRights): boolean {
   return alters && isExecutionCancelable(row);
 }
 

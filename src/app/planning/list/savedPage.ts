@@ -21,11 +21,11 @@ interface SavedPage {
 
 let saved: { place: SavedPage; session: RequestSession } | null = null;
 
-export function savePagePosition(place: SavedPage): void {
+export function saveTablePosition(place: SavedPage): void {
   saved = { place, session: getCurrentRequestSession() };
 }
 
-export function findSavedPagePosition(query: string, step: string): SavedPage | null {
+export function findSavedTablePosition(query: string, step: string): SavedPage | null {
   if (!saved || !isCurrentSession(saved.session)) return null;
   const { place } = saved;
   return place.query === query && (place.step ?? step) === step ? place : null;

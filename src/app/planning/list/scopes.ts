@@ -3,7 +3,7 @@ import { inflect, phrase } from '../../../text/words/agreement';
 import type { FilterOption } from '../../core/grid/filters/filterDefinitions';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 
-export function buildScopeOptions({ allowed }: ScopeOffer, words: PortalWords): FilterOption[] {
+export function buildVisibleScopeOptions({ allowed }: ScopeOffer, words: PortalWords): FilterOption[] {
   const { Executions, executions } = words;
   const labels: Record<PlanningScope, string> = {
     PROPRIAS: phrase('Minhas', executions),

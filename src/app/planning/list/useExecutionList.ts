@@ -1,10 +1,10 @@
 import { useMemo, useState } from 'react';
 import { useLocation } from 'react-router';
 import type { ScopeOffer } from '../../../form/records/planningRecords';
-import { addUrlTooLongNotes } from '../../core/grid/address/filterUrlParams';
+import { addNotesToFiltersTooLongForUrl } from '../../core/grid/address/filterUrlParams';
 import { LINKED_LISTS } from '../../core/grid/address/linkedLists';
 import { useInitialUrlParams } from '../../core/grid/address/useInitialUrlParams';
-import { useSyncUrlQuery } from '../../core/grid/address/useSyncUrlQuery';
+import { useSyncQueryToUrl } from '../../core/grid/address/useSyncQueryToUrl';
 import { useGridColumns } from '../../core/grid/columns/useGridColumns';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { buildExecutionExport } from '../exports/executionExport';
@@ -19,8 +19,8 @@ import {
   removeScrollPosition,
 } from './filters/listAddress';
 import { useExecutionFilters } from './filters/useExecutionFilters';
-import { findSavedPagePosition } from './savedPage';
-import { useExecutionRows } from './useExecutionRows';
+import { findSavedTablePosition } from './savedPage';
+import { useLoadFilteredExecutions } from './useLoadFilteredExecutions';
 
 /** Name under which the user's columns and filters for this list are stored. */
 export const LIST_SCREEN = LINKED_LISTS.executions;
@@ -34,11 +34,14 @@ export function useExecutionList(scopes: ScopeOffer, byDay: boolean) {
   const [initial] = useState(() => ({
     list: parseListUrlParams(params, ownFilters),
     position: parseScrollPosition(params),
-    page: changed ? null : findSavedPagePosition(removeScrollPosition(params), step),
+    page: changed ? null : findSavedTablePosition(removeScrollPosition(params), step),
   }));
   const filters = useExecutionFilters(ownFilters, initial.list);
-  const list = useExecutionRows(filters, { ...initial.page, sort: initial.list.sort });
-  const definitions = addUrlTooLongNotes(buildExecutionFilters(words, scopes, list.options), filters.values);
+  const list = useLoadFilteredExecutions(filters, { ...initial.page, sort: initial.list.sort });
+  const definitions = addNotesToFiltersTooLongForUrl(
+    buildExecutionFilters(words, scopes, list.options),
+    filters.values,
+  );
   const days = useExecutionsByDay(byDay && list.query.data ? list.matching : null, initial.position);
 
   const address = buildListUrlParams({
@@ -49,7 +52,7 @@ export function useExecutionList(scopes: ScopeOffer, byDay: boolean) {
     sort: list.sort,
     day: days ? days.dayForAddress : initial.position.day,
   }).toString();
-  useSyncUrlQuery(address, filters.isSettled);
+  useSyncQueryToUrl(address, filters.isSettled);
 
   const columns = useGridColumns({
     screen: LIST_SCREEN,

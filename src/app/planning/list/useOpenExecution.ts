@@ -5,7 +5,7 @@ import { withReturnTo } from '../../core/routes/addresses/internalPaths';
 import { getExecutionCardId } from './days/getExecutionCardId';
 import { findTableScrollContainer } from './ExecutionsTable';
 import { addScrollPosition } from './filters/listAddress';
-import { savePagePosition } from './savedPage';
+import { saveTablePosition } from './savedPage';
 import type { ExecutionList } from './useExecutionList';
 
 /** Opens the result of an execution or the runner. Going back restores the position in the list. */
@@ -14,12 +14,12 @@ export function useOpenExecution({ address, list, words }: ExecutionList) {
   const { pathname, key: step } = useLocation();
   const { page, pageSize } = list;
   useEffect(
-    () => savePagePosition({ step, query: address, page, pageSize }),
+    () => saveTablePosition({ step, query: address, page, pageSize }),
     [step, address, page, pageSize],
   );
 
   function savePosition(id: string): string {
-    savePagePosition({ query: address, page, pageSize, scroll: findTableScrollContainer(words)?.scrollTop });
+    saveTablePosition({ query: address, page, pageSize, scroll: findTableScrollContainer(words)?.scrollTop });
     const query = new URLSearchParams(address);
     const card = document.getElementById(getExecutionCardId(id));
     addScrollPosition(query, {

@@ -44,7 +44,7 @@ export function TargetSelectionBar({ choice, words }: TargetSelectionBarProps) {
           ? countText(count, 'resultado selecionado', 'resultados selecionados')
           : `${formatCount(count)} selecionado(s)`}
       </Typography>
-      {choice.source.type === 'FORM_APPLICATION' && <ToggleResultsButton choice={choice} />}
+      {choice.source.type === 'FORM_APPLICATION' && <ToggleAllResultsButton choice={choice} />}
       <Button disabled={count === 0} onClick={rows.clear}>
         Limpar seleção
       </Button>
@@ -106,7 +106,7 @@ function SelectAllResultsButton({ choice, words }: TargetSelectionBarProps) {
   );
 }
 
-function ToggleResultsButton({
+function ToggleAllResultsButton({
   choice: { source, selection, list, change },
 }: Pick<TargetSelectionBarProps, 'choice'>) {
   const user = useAuth().session?.user;

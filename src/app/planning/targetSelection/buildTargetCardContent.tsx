@@ -6,7 +6,7 @@ import type { GridColumn } from '../../core/grid/columns/gridColumns';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
 import { TargetResponsiblesSummary } from '../../targets/TargetResponsiblesSummary';
-import { formatResolvedExecutor } from './targetChoice';
+import { formatExecutorOfTarget } from './targetChoice';
 
 /** Columns that the card shows in a special way. All others are lines of text on it. */
 const CUSTOM_COLUMNS = ['codigo', 'nome', 'classificacoes', 'responsaveis', 'executor', 'disponibilidade'];
@@ -18,7 +18,7 @@ export function buildTargetCardContent(
   visible: GridColumn<TargetChoice>[],
 ) {
   const shows = (key: string) => visible.some((column) => column.key === key);
-  const executor = shows('executor') && formatResolvedExecutor(target);
+  const executor = shows('executor') && formatExecutorOfTarget(target);
   const title = (
     <Typography sx={{ fontWeight: 700, overflowWrap: 'anywhere' }}>
       {codeAndNameOrDash(shows('codigo') ? target.codigo_externo : null, shows('nome') ? target.nome : null)}

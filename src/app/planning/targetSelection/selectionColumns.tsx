@@ -12,7 +12,7 @@ import { ClassificationChips } from '../../core/widgets/chips/ClassificationChip
 import { TargetResponsiblesSummary } from '../../targets/TargetResponsiblesSummary';
 import { cityStateText, classificationNamesText } from '../../targets/targetRecord';
 import type { TargetSelectionSource } from './offered/selectionSource';
-import { formatResolvedExecutor, getUnavailabilityReason, isTargetSelectable } from './targetChoice';
+import { formatExecutorOfTarget, getUnavailabilityReason, isTargetSelectable } from './targetChoice';
 
 type Mode = TargetSelectionSource['type'];
 type Column = GridColumn<TargetChoice, TargetChoiceSortKey>;
@@ -57,7 +57,7 @@ function buildTargetSelectionColumns(mode: Mode, words: PortalWords): Column[] {
       key: 'executor',
       label: 'Executor',
       minWidth: 160,
-      text: (target) => formatResolvedExecutor(target) || '-',
+      text: (target) => formatExecutorOfTarget(target) || '-',
     },
     {
       key: 'disponibilidade',

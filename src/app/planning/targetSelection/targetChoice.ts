@@ -8,5 +8,5 @@ export function getUnavailabilityReason(target: TargetChoice): string | null {
   return target.indisponibilidade?.mensagem || 'Indisponível para este modo de executor.';
 }
 
-export const formatResolvedExecutor = ({ executor_resolvido }: TargetChoice) =>
+export const formatExecutorOfTarget = ({ executor_resolvido }: TargetChoice) =>
   executor_resolvido?.identificacao_label ?? '';

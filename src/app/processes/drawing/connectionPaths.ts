@@ -1,7 +1,7 @@
 /** The path of each connection in a process diagram, and the position of its label. */
 import type { FlowConnection } from '../../../form/records/processRecords';
 import { type Detour, findDetourAroundCards } from './detour';
-import { type Bundle, type FlowGeometry, getLaneY, getStagePairKey } from './geometry';
+import { type Bundle, type FlowGeometry, getConnectionLaneY, getStagePairKey } from './geometry';
 import { type Box, COLUMN_GAP, type Point } from './placement';
 
 export interface ConnectionPath {
@@ -28,7 +28,7 @@ export function buildConnectionPath(
   const lane = geometry.laneOf.get(connection.id);
   return lane === undefined
     ? buildForwardPath(from, to, place, siblings.length, geometry.boxes.values())
-    : buildPathBelowCards(from, to, lane, geometry);
+    : buildConnectionPathBelowCards(from, to, lane, geometry);
 }
 
 const svgCurveTo = (...points: Point[]) => `C ${points.map(({ x, y }) => `${x} ${y}`).join(', ')}`;
@@ -119,8 +119,13 @@ function getPointOnCurve(
 }
 
 /** Path that leaves a card on the right, runs below all cards and enters the next card from the left. */
-function buildPathBelowCards(from: Box, to: Box, lane: number, geometry: FlowGeometry): ConnectionPath {
-  const laneY = getLaneY(geometry, lane);
+function buildConnectionPathBelowCards(
+  from: Box,
+  to: Box,
+  lane: number,
+  geometry: FlowGeometry,
+): ConnectionPath {
+  const laneY = getConnectionLaneY(geometry, lane);
   const clearance = 24 + (lane % 3) * 14;
   const start = { x: from.x + from.width, y: from.y + 0.7 * from.height };
   const end = { x: to.x, y: to.y + 0.7 * to.height };
@@ -166,7 +171,10 @@ export interface BundlePaths {
   branches: Map<string, ConnectionPath>;
 }
 
-export function buildJoinedPaths({ connections }: Bundle, { boxes }: FlowGeometry): BundlePaths | null {
+export function buildJoinedConnectionPaths(
+  { connections }: Bundle,
+  { boxes }: FlowGeometry,
+): BundlePaths | null {
   const target = boxes.get(connections[0]?.destino_id ?? '');
   const sources = connections.flatMap(({ id, origem_id }) => {
     const box = boxes.get(origem_id);

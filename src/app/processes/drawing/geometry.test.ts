@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
 import type { FlowConnection, FlowStage } from '../../../form/records/processRecords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
-import { buildConnectionPath, buildJoinedPaths, getMaxLabelWidth } from './connectionPaths';
+import { buildConnectionPath, buildJoinedConnectionPaths, getMaxLabelWidth } from './connectionPaths';
 import { buildFlowGeometry } from './geometry';
-import { createLabelPlacer } from './labelPlacer';
+import { createLabelPositionFinder } from './labelPositionFinder';
 import { type Point, placeStages } from './placement';
 import { buildProcessTerms } from './processTerms';
 import { flowConnection, flowGraph, flowStage } from './testFlow';
@@ -128,7 +128,7 @@ it('puts no label under another', () => {
     stages,
     ways.map((ends) => flowConnection(ends)),
   );
-  const placeLabel = createLabelPlacer([...geometry.boxes.values()]);
+  const placeLabel = createLabelPositionFinder([...geometry.boxes.values()]);
   const places = ways.flatMap((_, index) => {
     const line = path(index);
     return line ? [placeLabel(line, 120)] : [];
@@ -155,7 +155,7 @@ it('brings together what waits for each other', () => {
   const { geometry } = draw(stages, [flowConnection('AC', waiting), flowConnection('BC', waiting)]);
   const [bundle] = geometry.bundles;
   expect([...geometry.bundled]).toEqual(['AC', 'BC']);
-  const drawing = bundle && buildJoinedPaths(bundle, geometry);
+  const drawing = bundle && buildJoinedConnectionPaths(bundle, geometry);
   expect(drawing?.junction).toEqual({ x: 480, y: 211 });
   expect([...(drawing?.branches.keys() ?? [])]).toEqual(['AC', 'BC']);
   expect(draw(stages, [flowConnection('AC', waiting)]).geometry.bundles).toEqual([]);

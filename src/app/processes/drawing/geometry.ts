@@ -40,7 +40,7 @@ export interface Bundle {
 const LANE_DISTANCE = 92;
 const LANE_HEIGHT = 34;
 
-export const getLaneY = ({ laneY }: FlowGeometry, lane: number) => laneY + LANE_HEIGHT * lane;
+export const getConnectionLaneY = ({ laneY }: FlowGeometry, lane: number) => laneY + LANE_HEIGHT * lane;
 
 export const getStagePairKey = ({ origem_id, destino_id }: FlowConnection) => `${origem_id}->${destino_id}`;
 
@@ -76,7 +76,7 @@ export function buildFlowGeometry(
     lanes,
     laneOf: placesIn(lanes),
     returnLaneOf: placesIn(lanes.filter(leadsToEarlierStage)),
-    returnsOf: groupReturnsByStage(arestas.filter(leadsToEarlierStage)),
+    returnsOf: groupReturnConnectionsByStage(arestas.filter(leadsToEarlierStage)),
     parallel: groupBy(connected, getStagePairKey),
     bundles,
     bundled: new Set(bundles.flatMap(({ connections }) => connections.map(({ id }) => id))),
@@ -104,7 +104,7 @@ function findConnectionsBelowCards(connections: FlowConnection[], boxes: Map<str
     );
 }
 
-function groupReturnsByStage(returns: FlowConnection[]): Map<string, StageReturns> {
+function groupReturnConnectionsByStage(returns: FlowConnection[]): Map<string, StageReturns> {
   const outgoing = groupBy(returns, ({ origem_id }) => origem_id);
   const incoming = groupBy(returns, ({ destino_id }) => destino_id);
   const stages = new Set([...outgoing.keys(), ...incoming.keys()]);

@@ -87,11 +87,11 @@ export function getCanvasSize(boxes: Iterable<Box>, smallest: Size): Size {
   return { width, height };
 }
 
-const getStageLevels = ({ nos }: FlowGraph) => new Map(nos.map(({ id, nivel }) => [id, nivel]));
+const mapStageIdsToLevels = ({ nos }: FlowGraph) => new Map(nos.map(({ id, nivel }) => [id, nivel]));
 
 /** Width of the gap after each column, by level: the labels of the lines must fit. */
 function getColumnGaps(graph: FlowGraph, words: PortalWords): Map<number, number> {
-  const levels = getStageLevels(graph);
+  const levels = mapStageIdsToLevels(graph);
   const gaps = new Map<number, number>();
   for (const connection of graph.arestas) {
     const level = levels.get(connection.origem_id) ?? Number.POSITIVE_INFINITY;
@@ -105,7 +105,7 @@ function getColumnGaps(graph: FlowGraph, words: PortalWords): Map<number, number
 
 /** Estimates the heights from the content of the cards, as the layout is needed before they are rendered. */
 function estimateStageHeights(graph: FlowGraph): Map<string, number> {
-  const returning = stagesWithReturns(graph);
+  const returning = findStagesWithReturns(graph);
   const acting = new Set(graph.acoes_alvo.map(({ origem_id }) => origem_id));
   return new Map(
     graph.nos.map((stage) => {
@@ -120,7 +120,7 @@ function estimateStageHeights(graph: FlowGraph): Map<string, number> {
 }
 
 /** Stages with connections back to earlier stages: their cards have one more row. */
-function stagesWithReturns({ arestas }: FlowGraph): Set<string | null> {
+function findStagesWithReturns({ arestas }: FlowGraph): Set<string | null> {
   return new Set(
     arestas.filter(leadsToEarlierStage).flatMap(({ origem_id, destino_id }) => [origem_id, destino_id]),
   );

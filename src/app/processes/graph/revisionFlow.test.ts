@@ -7,7 +7,7 @@ import {
   processRevisionGraph,
 } from '../../../form/records/processRecords';
 import { parse } from '../../../text/data/schema';
-import { buildRevisionGraph, revisionBadge } from './revisionFlow';
+import { buildRevisionBadge, buildRevisionGraph } from './revisionFlow';
 
 const stage = (id: string, details: Partial<ProcessStage> = {}) => ({
   id,
@@ -154,7 +154,7 @@ it.each([
   [false, 'PUBLICADA', 'Versão em vigor'],
   [false, 'RASCUNHO', 'Rascunho'],
 ] as const)('names a revision (in force: %s, %s)', (vigente, estado, label) => {
-  expect(revisionBadge(revision({ revisao: { vigente, estado } }))).toEqual({
+  expect(buildRevisionBadge(revision({ revisao: { vigente, estado } }))).toEqual({
     label,
     isInForce: vigente,
   });

@@ -15,28 +15,33 @@ import type {
 } from '../../../form/records/processRecords';
 import { groupBy } from '../../../text/data/groupBy';
 import { findTransitionProblems, findUnreachableStages } from './localAlerts';
-import { indexRevision, isEntryStage, isStageFormAvailable, type RevisionIndex } from './revisionIndex';
-import { buildServerAlerts, findActionAlerts } from './serverAlerts';
+import {
+  indexProcessRevision,
+  isEntryStage,
+  isStageFormAvailable,
+  type RevisionIndex,
+} from './revisionIndex';
+import { convertServerAlerts, findAlertsOfAction } from './serverAlerts';
 
 export interface RevisionBadge {
   label: string;
   isInForce: boolean;
 }
 
-export function revisionBadge({ revisao: { vigente, estado } }: ProcessRevisionGraph): RevisionBadge {
+export function buildRevisionBadge({ revisao: { vigente, estado } }: ProcessRevisionGraph): RevisionBadge {
   const isPublished = vigente || estado === 'PUBLICADA';
   return { label: isPublished ? 'Versão em vigor' : 'Rascunho', isInForce: vigente };
 }
 
 /** `formId` is the form from which the viewer was opened: the stages that use it are marked. */
 export function buildRevisionGraph(revision: ProcessRevisionGraph, formId: string): FlowGraph {
-  const revisionIndex = indexRevision(revision);
+  const revisionIndex = indexProcessRevision(revision);
   const { nos, arestas, acoes_alvo } = revision;
-  const sent = buildServerAlerts(revision);
+  const sent = convertServerAlerts(revision);
   const found = arestas.map((transition) => findTransitionProblems(revisionIndex, transition));
   const connections = arestas.map((transition, index) =>
     buildConnection(revisionIndex, transition, [
-      ...findActionAlerts(sent, transition.id, transition.convergencia),
+      ...findAlertsOfAction(sent, transition.id, transition.convergencia),
       ...(found[index] ?? []),
     ]),
   );
@@ -52,7 +57,7 @@ export function buildRevisionGraph(revision: ProcessRevisionGraph, formId: strin
     nos: buildStages(revisionIndex, formId),
     arestas: connections,
     acoes_alvo: acoes_alvo.map((action) =>
-      buildTargetAction(revisionIndex, action, findActionAlerts(sent, action.id)),
+      buildTargetAction(revisionIndex, action, findAlertsOfAction(sent, action.id)),
     ),
     ciclos: [...revisionIndex.backward].flatMap((id) => {
       const connection = connections.find((candidate) => candidate.id === id);

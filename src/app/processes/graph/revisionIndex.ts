@@ -19,7 +19,7 @@ export interface RevisionIndex {
   backward: Set<string>;
 }
 
-export function indexRevision(revision: ProcessRevisionGraph): RevisionIndex {
+export function indexProcessRevision(revision: ProcessRevisionGraph): RevisionIndex {
   const stages = new Map(revision.nos.map((stage) => [stage.id, stage]));
   const entry = stages.get(revision.revisao.entrada_etapa_id);
   const steps = revision.arestas

@@ -1,6 +1,6 @@
 import { AxiosError, type AxiosResponse } from 'axios';
 import { expect, it } from 'vitest';
-import { explainProcessFailure, explainProcessLinksFailure } from './failureTexts';
+import { explainProcessLinksLoadFailure, explainProcessLoadFailure } from './failureTexts';
 
 function refusal(status: number, code: string, message = 'O que o servidor diz.') {
   const response = { status, data: { error: { code, message } } } as AxiosResponse;
@@ -15,12 +15,12 @@ it.each<[unknown, string | null, string]>([
   [refusal(500, 'INTERNAL_ERROR'), null, 'O que o servidor diz.'],
   [new AxiosError('Network Error'), null, 'Erro ao carregar o processo.'],
 ])('explains why a process is not shown (%#)', (failure, revisionId, sentence) => {
-  expect(explainProcessFailure(failure, revisionId)).toBe(sentence);
+  expect(explainProcessLoadFailure(failure, revisionId)).toBe(sentence);
 });
 
 it('passes on what is wrong with the list of processes', () => {
-  expect(explainProcessLinksFailure(new Error('Página incompleta.'))).toBe('Página incompleta.');
-  expect(explainProcessLinksFailure(refusal(404, 'FORM_NOT_IN_PORTAL'))).toBe(
+  expect(explainProcessLinksLoadFailure(new Error('Página incompleta.'))).toBe('Página incompleta.');
+  expect(explainProcessLinksLoadFailure(refusal(404, 'FORM_NOT_IN_PORTAL'))).toBe(
     'Formulário não encontrado neste Portal.',
   );
 });

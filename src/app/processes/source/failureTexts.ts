@@ -22,14 +22,14 @@ function explainFailure(failure: unknown, notFound: string, fallback: string): s
   return TEXTS[status] ?? TEXTS[code] ?? (status === 404 ? notFound : (nonEmptyText(message) ?? fallback));
 }
 
-export const explainProcessLinksFailure = (failure: unknown) =>
+export const explainProcessLinksLoadFailure = (failure: unknown) =>
   explainFailure(
     failure,
     'Formulário não encontrado neste Portal.',
     'Erro ao consultar vínculos de processos deste formulário.',
   );
 
-export const explainProcessFailure = (failure: unknown, revisionId: string | null) =>
+export const explainProcessLoadFailure = (failure: unknown, revisionId: string | null) =>
   explainFailure(
     failure,
     revisionId ? 'O processo ou a revisão solicitada não foi localizada neste Portal.' : NO_REVISION_IN_FORCE,

@@ -11,15 +11,15 @@ import {
 } from '../../../form/records/processRecords';
 import { cacheKeys } from '../../core/cacheKeys';
 import { MISSING_PERMISSION } from './failureTexts';
-import { loadProcessLinks } from './processLinks';
+import { loadAllFormProcessLinks } from './processLinks';
 
 const staleTime = 30_000;
 
-export const processLinksQuery = (formId: string) =>
+export const formProcessLinksQuery = (formId: string) =>
   queryOptions({
     queryKey: [...cacheKeys.formUses, formId],
     queryFn: ({ signal }) =>
-      loadProcessLinks((limite, offset) =>
+      loadAllFormProcessLinks((limite, offset) =>
         responseData(
           ApiClient.get(apiPath`/formularios/${formId}/dependencias`, { signal, params: { limite, offset } }),
           formProcessLinks,
@@ -51,7 +51,7 @@ export const processRevisionQuery = (processId: string, revisionId: string | nul
   });
 
 /** Loads the forms that are connected by automation: the whole chain, or only the direct neighbours. */
-export const formChainQuery = (formId: string, modo: FlowGraph['modo']) =>
+export const connectedFormsQuery = (formId: string, modo: FlowGraph['modo']) =>
   queryOptions({
     queryKey: [...cacheKeys.formChains, formId, modo],
     queryFn: ({ signal }) =>

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { FormProcessLink } from '../../../form/records/processRecords';
-import { linkedProcesses, loadProcessLinks } from './processLinks';
+import { groupLinksByProcess, loadAllFormProcessLinks } from './processLinks';
 
 /** Link to a stage such as "a1" in the process "a". */
 const link = (name: string): FormProcessLink => ({
@@ -12,7 +12,7 @@ const link = (name: string): FormProcessLink => ({
 /** Simulates a server that sends two links per page. */
 function read(pages: string[], totals: number[] = [pages.join('').split(' ').length]) {
   const asked: number[] = [];
-  const links = loadProcessLinks(
+  const links = loadAllFormProcessLinks(
     async (_, offset) => {
       const page = asked.push(offset) - 1;
       const total = totals[page] ?? totals[0] ?? 0;
@@ -30,7 +30,7 @@ it('reads all pages, and groups the stages by their processes', async () => {
   const whole = await links;
   expect(asked).toEqual([0, 2, 4]);
   expect(whole.totais).toEqual({ processos: 3, etapas: 5 });
-  expect(linkedProcesses(whole)).toMatchObject([
+  expect(groupLinksByProcess(whole)).toMatchObject([
     { id: 'a', nome: 'Processo a', stageCount: 3 },
     { id: 'b', stageCount: 1 },
     { id: 'c', stageCount: 1 },
@@ -41,7 +41,7 @@ it('reads all pages, and groups the stages by their processes', async () => {
 it('takes links that name no stage as they are', async () => {
   const itens = [link('a'), link('a')].map((each) => ({ ...each, etapa: { id: '' } }));
   const page = { pagina: {}, totais: { processos: 0, etapas: 2 }, itens };
-  expect(linkedProcesses(await loadProcessLinks(async () => page))).toMatchObject([
+  expect(groupLinksByProcess(await loadAllFormProcessLinks(async () => page))).toMatchObject([
     { id: 'a', stageCount: 2 },
   ]);
 });

@@ -5,13 +5,13 @@ import { groupBy } from '../../../text/data/groupBy';
 type ReadPage = (limit: number, offset: number) => Promise<FormProcessLinks>;
 
 /** Throws if the pages don't fit together, for example if a stage was added between two requests. */
-export async function loadProcessLinks(
+export async function loadAllFormProcessLinks(
   readPage: ReadPage,
   limit = 100,
   maximumPages = 50,
 ): Promise<FormProcessLinks> {
   const first = await readPage(limit, 0);
-  const total = linkCountOf(first);
+  const total = getTotalLinkCount(first);
   const itens: FormProcessLink[] = [];
   for (let number = 1; ; number += 1) {
     if (number > maximumPages) {
@@ -24,11 +24,11 @@ export async function loadProcessLinks(
     if (itens.length === total) break;
   }
   assertNoDuplicateLinks(itens);
-  const processos = Math.max(first.totais.processos, linkedProcesses({ itens }).length);
+  const processos = Math.max(first.totais.processos, groupLinksByProcess({ itens }).length);
   return { ...first, totais: { ...first.totais, processos, etapas: itens.length }, itens };
 }
 
-const linkCountOf = ({ pagina, totais }: FormProcessLinks) => pagina.total ?? totais.etapas;
+const getTotalLinkCount = ({ pagina, totais }: FormProcessLinks) => pagina.total ?? totais.etapas;
 
 function findPagingError(
   page: FormProcessLinks,
@@ -39,7 +39,7 @@ function findPagingError(
 ): string | undefined {
   const received = page.itens.length;
   const reached = offset + received;
-  const totalNow = linkCountOf(page);
+  const totalNow = getTotalLinkCount(page);
   if (totalNow !== total) {
     return `Inconsistência de paginação: total de registros divergiu entre páginas (inicial: ${total}, página ${number}: ${totalNow}).`;
   }
@@ -80,7 +80,7 @@ export interface LinkedProcess {
   stageCount: number;
 }
 
-export function linkedProcesses({ itens }: Pick<FormProcessLinks, 'itens'>): LinkedProcess[] {
+export function groupLinksByProcess({ itens }: Pick<FormProcessLinks, 'itens'>): LinkedProcess[] {
   const named = itens.filter(({ processo }) => processo.id);
   return [...groupBy(named, ({ processo }) => processo.id).values()].flatMap((links) =>
     links.slice(0, 1).map(({ processo }) => ({ ...processo, stageCount: links.length })),

@@ -9,11 +9,15 @@ import { isUuid } from '../../../text/data/identifiers';
 import { useAuth } from '../../core/session/authContext';
 import { showFailure } from '../../core/widgets/notices/notice';
 import { isTransientFailure } from '../../runner/saving/operationErrors';
-import { buildRevisionGraph, type RevisionBadge, revisionBadge } from '../graph/revisionFlow';
-import { explainProcessFailure, explainProcessLinksFailure, NO_REVISION_IN_FORCE } from './failureTexts';
-import { processLinksQuery, processRevisionQuery } from './flowQueries';
-import { type LinkedProcess, linkedProcesses } from './processLinks';
-import { type Depth, useLoadFormChain } from './useLoadFormChain';
+import { buildRevisionBadge, buildRevisionGraph, type RevisionBadge } from '../graph/revisionFlow';
+import {
+  explainProcessLinksLoadFailure,
+  explainProcessLoadFailure,
+  NO_REVISION_IN_FORCE,
+} from './failureTexts';
+import { formProcessLinksQuery, processRevisionQuery } from './flowQueries';
+import { groupLinksByProcess, type LinkedProcess } from './processLinks';
+import { type Depth, useLoadConnectedForms } from './useLoadConnectedForms';
 
 interface FlowRequest {
   open: boolean;
@@ -60,9 +64,9 @@ export function useLoadFlowGraph(request: FlowRequest): FlowSource {
   const revisionId = isUuid(request.revisionId) ? request.revisionId : null;
 
   const isSearched = !namedId && mayView;
-  const uses = useQuery({ ...processLinksQuery(formId), enabled: open && isSearched });
+  const uses = useQuery({ ...formProcessLinksQuery(formId), enabled: open && isSearched });
   const links = isSearched ? uses.data : undefined;
-  const processes = useMemo(() => (links ? linkedProcesses(links) : []), [links]);
+  const processes = useMemo(() => (links ? groupLinksByProcess(links) : []), [links]);
   // if no link has a process id, there is no process to open
   const processCount = processes.length > 0 ? (links?.totais.processos ?? 0) : 0;
   const hasSeveralProcesses = processCount > 1;
@@ -77,16 +81,16 @@ export function useLoadFlowGraph(request: FlowRequest): FlowSource {
   const flow = useMemo(() => (revision ? buildRevisionGraph(revision, formId) : null), [revision, formId]);
 
   const isChain = !namedId && (!mayView || (links !== undefined && processCount === 0));
-  const chain = useLoadFormChain(formId, open && isChain, chosenDepth);
+  const chain = useLoadConnectedForms(formId, open && isChain, chosenDepth);
 
   const shown = processId ? [process] : isChain ? chain.queries : [];
   const asked = isSearched ? [uses, ...shown] : shown;
   const failed = asked.find((query) => query.isError && !isOldDataKept(query));
   const failure = failed ? toFlowFailure(failed.error) : null;
   function toFlowFailure(error: Error | null): FlowFailure {
-    if (failed === uses) return { message: explainProcessLinksFailure(error), isRevisionMissing: false };
+    if (failed === uses) return { message: explainProcessLinksLoadFailure(error), isRevisionMissing: false };
     if (failed !== process) return { message: null, isRevisionMissing: false };
-    const message = explainProcessFailure(error, revisionId);
+    const message = explainProcessLoadFailure(error, revisionId);
     return { message, isRevisionMissing: message === NO_REVISION_IN_FORCE };
   }
 
@@ -97,7 +101,7 @@ export function useLoadFlowGraph(request: FlowRequest): FlowSource {
     depth: processId ? 'complete' : chain.depth,
     deepestLevel: chain.deepestLevel,
     title: revision?.processo.nome ? `Processo: ${revision.processo.nome}` : null,
-    badge: revision ? revisionBadge(revision) : null,
+    badge: revision ? buildRevisionBadge(revision) : null,
     processes,
     processCount,
     hasSeveralProcesses,

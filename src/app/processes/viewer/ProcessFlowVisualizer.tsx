@@ -4,7 +4,7 @@ import { BaseDialog } from '../../core/widgets/dialogs/BaseDialog';
 import { useLoadFlowGraph } from '../source/useLoadFlowGraph';
 import { FlowDiagramWithDetails } from './FlowDiagramWithDetails';
 import { FlowHeader } from './header/FlowHeader';
-import { FormStageBar } from './header/FormStageBar';
+import { FormStageButtons } from './header/FormStageButtons';
 import { limitGraphDepth } from './view/flowDepth';
 import { type ChangeSettings, DEFAULT_SETTINGS, type FlowSettings } from './view/flowSettings';
 import { useFlowDiagram } from './view/useFlowDiagram';
@@ -87,7 +87,7 @@ function FlowDialog(props: FlowDialogProps) {
         form={{ codigo: formCode, nome: formName }}
         onChangeProcess={chosenProcessId ? () => chooseProcess(null) : undefined}
       />
-      {graph && <FormStageBar view={view} />}
+      {graph && <FormStageButtons view={view} />}
       <FlowDiagramWithDetails
         {...{ source, view, settings, change, isPhone, isListOpen, openList, chooseProcess }}
         hasFlow={graph !== null}

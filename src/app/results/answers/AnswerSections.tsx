@@ -6,8 +6,8 @@ import { formatNumberPtBr } from '../../../text/numbers';
 import { VirtualList } from '../../core/widgets/lists/VirtualList';
 import {
   type EvidenceComparisonTarget,
+  formatQuestionNumber,
   type PreviewMedia,
-  questionIndexLabel,
 } from '../evidence/evidenceGroups';
 import { isAnswered } from './answeredQuestions';
 import type { QuestionReport, ReportContent } from './reportContent';
@@ -122,7 +122,7 @@ function AnswerSection(props: AnswerSectionProps) {
           {(report) =>
             children({
               report,
-              label: questionIndexLabel(section, report.question),
+              label: formatQuestionNumber(section, report.question),
               isHighlighted: isHighlighted(report),
             })
           }

@@ -11,7 +11,7 @@ import {
   type ShownQuestion,
 } from './AnswerSections';
 import { formatScore, getQuestionScore, isAnswered } from './answeredQuestions';
-import { ColumnHeads } from './ColumnHeads';
+import { ColumnHeadings } from './ColumnHeadings';
 import { CompactAnswerValue } from './CompactAnswerValue';
 import { QuestionEvidence } from './QuestionEvidence';
 import type { QuestionReport } from './reportContent';
@@ -30,7 +30,7 @@ export function CompactAnswerList(props: AnswerListProps) {
       head="count"
       rowHeight={64}
       columnHeads={
-        <ColumnHeads columns={columns} names={['Pergunta', 'Resposta', showScore && 'Pontuação']} />
+        <ColumnHeadings columns={columns} names={['Pergunta', 'Resposta', showScore && 'Pontuação']} />
       }
     >
       {(question) => <CompactQuestion {...displayProps} {...question} isCard={isNarrow} columns={columns} />}

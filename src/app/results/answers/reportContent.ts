@@ -48,7 +48,7 @@ interface ReportSources {
   canViewMedia: boolean;
 }
 
-export function buildReportContent(sources: ReportSources): ReportContent {
+export function buildExecutionReport(sources: ReportSources): ReportContent {
   const { media = [], isMediaLoading = false, isMediaKnown = false, canViewMedia } = sources;
   const { observations = [] } = sources;
   const answers = new Map(sources.answers.map((answer) => [answer.pergunta_id, answer]));
@@ -112,7 +112,7 @@ function listApplicableItems<Item extends { id: string; ordem: number; aplicavel
 }
 
 /** Returns files of the execution itself, not of an answer, such as a report from an automation. */
-export function generalAttachments(media: readonly MediaItem[]): MediaItem[] {
+export function listExecutionAttachments(media: readonly MediaItem[]): MediaItem[] {
   return media.filter(
     ({ resposta_id, tipo, deleted_at }) => !resposta_id && tipo === 'ARQUIVO' && !deleted_at,
   );

@@ -10,7 +10,7 @@ import {
   countMatchingQuestions,
   filterQuestions,
 } from './answerFilters';
-import { buildReportContent, type ReportAnswer } from './reportContent';
+import { buildExecutionReport, type ReportAnswer } from './reportContent';
 
 const media = (id: string, answerId: string, fields: Partial<MediaItem> = {}) =>
   ({ id, resposta_id: answerId, tipo: 'FOTO', nome_arquivo: `${id}.jpg`, ...fields }) as MediaItem;
@@ -53,7 +53,7 @@ const SOURCES = {
   ],
   canViewMedia: true,
 };
-const CONTENT = buildReportContent(SOURCES);
+const CONTENT = buildExecutionReport(SOURCES);
 
 const found = (filter: AnswerFilterKey, search: string, content = CONTENT) =>
   filterQuestions(content, filter, search).flatMap(({ questions }) => questions.map(({ id }) => id));
@@ -77,7 +77,7 @@ describe('the questions of a result', () => {
   });
 
   test('a filter counts what it shows; who may not see media is told of none', () => {
-    const contentWithoutMedia = buildReportContent({ ...SOURCES, canViewMedia: false });
+    const contentWithoutMedia = buildExecutionReport({ ...SOURCES, canViewMedia: false });
     for (const key of Object.keys(ANSWER_FILTERS) as AnswerFilterKey[]) {
       expect(countMatchingQuestions(CONTENT, key)).toBe(found(key, '').length);
     }
@@ -98,7 +98,7 @@ const REMARK = { id: 'a1', pergunta_id: 'photo', observacao: 'Sem luz' };
 
 const buildReport = (asked: FormQuestion, answer?: Omit<ReportAnswer, 'pergunta_id'>) => {
   const answers = answer ? [{ ...answer, pergunta_id: asked.id }] : [];
-  return buildReportContent({ sections: [], answers, canViewMedia: true }).getQuestionReport(asked);
+  return buildExecutionReport({ sections: [], answers, canViewMedia: true }).getQuestionReport(asked);
 };
 
 test('an answer given on the phone counts, not the older names that the server had for it', () => {
@@ -111,7 +111,7 @@ test('an answer given on the phone counts, not the older names that the server h
   expect(isAnswered(buildReport(asked, { opcao_ids: [], opcoes }))).toBe(false);
 });
 
-test.each<[boolean, string, Partial<Parameters<typeof buildReportContent>[0]>]>([
+test.each<[boolean, string, Partial<Parameters<typeof buildExecutionReport>[0]>]>([
   [false, 'of which it is known that there is none', {}],
   [true, 'that nobody has listed yet', { isMediaKnown: false }],
   [true, 'that this person may not see', { canViewMedia: false }],
@@ -121,7 +121,9 @@ test.each<[boolean, string, Partial<Parameters<typeof buildReportContent>[0]>]>(
 ])('a remark answers %s for a photo %s', (expected, _, sources) => {
   const content = { sections: [], answers: [REMARK], media: [], isMediaKnown: true, canViewMedia: true };
   const asked = question('photo', { tipo_pergunta_codigo: 'FOTO' });
-  expect(isAnswered(buildReportContent({ ...content, ...sources }).getQuestionReport(asked))).toBe(expected);
+  expect(isAnswered(buildExecutionReport({ ...content, ...sources }).getQuestionReport(asked))).toBe(
+    expected,
+  );
 });
 
 test("a newer server's question is answered in a way that is unknown here", () => {

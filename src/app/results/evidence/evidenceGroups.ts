@@ -25,7 +25,7 @@ export interface EvidenceGroup extends Pick<QuestionReport, 'question' | 'photos
 }
 
 /** "2.3": the third question of the second section. */
-export const questionIndexLabel = (section: FormSection, question: FormQuestion) =>
+export const formatQuestionNumber = (section: FormSection, question: FormQuestion) =>
   `${section.ordem}.${question.ordem}`;
 
 export function buildEvidenceGroups(content: ReportContent): EvidenceGroup[] {
@@ -34,7 +34,7 @@ export function buildEvidenceGroups(content: ReportContent): EvidenceGroup[] {
       .map((question) => ({
         ...content.getQuestionReport(question),
         sectionName: section.nome,
-        questionIndexLabel: questionIndexLabel(section, question),
+        questionIndexLabel: formatQuestionNumber(section, question),
       }))
       .filter(({ photos, signature, files }) => photos.length > 0 || signature || files.length > 0),
   );

@@ -11,14 +11,14 @@ import { QueryFailure } from '../../core/widgets/loading/QueryFailure';
 import { getPlanningRights } from '../../planning/planningRights';
 import { RefusedFiles } from '../../runner/media/RefusedFiles';
 import { MediaLoadFailure } from '../evidence/MediaLoadFailure';
-import { useEvidenceViewers } from '../evidence/useEvidenceViewers';
+import { useEvidenceDialogs } from '../evidence/useEvidenceDialogs';
 import { ExecutionLocationMapDialog } from '../locationMap/ExecutionLocationMapDialog';
 import { ExecutionOverview } from './head/ExecutionOverview';
+import { ExecutionResultActions } from './head/ExecutionResultActions';
+import { ExecutionResultNotices } from './head/ExecutionResultNotices';
 import { isScoreVisible } from './head/executionFacts';
-import { findNextStep } from './head/nextStep';
-import { ResultActions } from './head/ResultActions';
-import { ResultNotices } from './head/ResultNotices';
-import { readRecordedPositions } from './recordedPositions';
+import { findNextExecutionStep } from './head/nextStep';
+import { readStartAndFinishPositions } from './recordedPositions';
 import { countAnswersAndEvidence } from './resultCounts';
 import { AnswersTab } from './tabs/AnswersTab';
 import { EvidenceTab } from './tabs/EvidenceTab';
@@ -51,14 +51,14 @@ export function ExecutionResult({ result, back, onClose }: ExecutionResultProps)
   const { filling } = getPlanningRights(useAuth());
   const [tab, setTab] = useState<ResultTab>('respostas');
   const [isMapOpen, setIsMapOpen] = useState(false);
-  const viewers = useEvidenceViewers(execution.id);
+  const viewers = useEvidenceDialogs(execution.id);
   const linked = useOpenLinkedAnswer(result, viewers.open.onPreviewMedia);
   const counts = useMemo(() => countAnswersAndEvidence(content, media), [content, media]);
   const positions = useMemo(
-    () => readRecordedPositions(execution, timeline.data),
+    () => readStartAndFinishPositions(execution, timeline.data),
     [execution, timeline.data],
   );
-  const { status, step, phoneState } = findNextStep(
+  const { status, step, phoneState } = findNextExecutionStep(
     execution.status,
     filling,
     localView?.progress ?? null,
@@ -118,8 +118,8 @@ export function ExecutionResult({ result, back, onClose }: ExecutionResultProps)
 
   return (
     <>
-      <ResultActions result={result} step={step} back={back} onClose={onClose} />
-      <ResultNotices
+      <ExecutionResultActions result={result} step={step} back={back} onClose={onClose} />
+      <ExecutionResultNotices
         isJustFinished={result.isJustFinished}
         phoneState={phoneState}
         hasConflict={localView?.progress.conflict === true}

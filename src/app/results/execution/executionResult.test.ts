@@ -7,13 +7,13 @@ import { question, section } from '../../../form/testForm';
 import type { LocalExecutionProgress } from '../../../offline/routine/localProgress';
 import { toPortalWords } from '../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../core/vocabulary/vocabulary';
-import { buildReportContent } from '../answers/reportContent';
+import { buildExecutionReport } from '../answers/reportContent';
 import { buildBackLink } from './head/buildBackLink';
-import { findNextStep } from './head/nextStep';
+import { findNextExecutionStep } from './head/nextStep';
 import { findLinkedAnswer, findLinkedEvidence } from './linkedAnswer';
 import { mergePendingAnswers } from './pendingAnswers';
 import { getPollingInterval } from './pollingInterval';
-import { readRecordedPositions } from './recordedPositions';
+import { readStartAndFinishPositions } from './recordedPositions';
 
 const worker = { canStart: true, canRespond: true, canFinalize: true };
 const startedOnPhone: LocalExecutionProgress = {
@@ -47,7 +47,7 @@ test.each<[ExecutionStatus, Partial<typeof worker>, LocalExecutionProgress | nul
   ['CORRECAO_SOLICITADA', { canRespond: false }, null, undefined],
   ['FINALIZADA', {}, null, undefined],
 ])('%s with %o and the phone at %o offers %s', (status, rights, progress, label) => {
-  expect(findNextStep(status, { ...worker, ...rights }, progress, 'Visita').step?.label).toBe(label);
+  expect(findNextExecutionStep(status, { ...worker, ...rights }, progress, 'Visita').step?.label).toBe(label);
 });
 
 it('leads back to where the visit came from, and never out of the program or round in a circle', () => {
@@ -117,7 +117,7 @@ test.each<[string, Partial<ExecutionRecord>, string | undefined]>([
     longitude_inicio: null,
     ...execution,
   } as ExecutionRecord;
-  expect(readRecordedPositions(record).indicator?.label).toBe(label);
+  expect(readStartAndFinishPositions(record).indicator?.label).toBe(label);
 });
 
 test('why a position is missing is known from the history, and without a line from the execution', () => {
@@ -126,14 +126,14 @@ test('why a position is missing is known from the history, and without a line fr
     geolocalizacao_inicio: { status_localizacao: 'PERMISSAO_NEGADA' },
   } as ExecutionRecord;
   const event = { tipo: 'EXECUCAO_INICIADA', geolocalizacao: { status: 'TIMEOUT' } } as ExecutionEvent;
-  expect(readRecordedPositions(execution, [event]).start.status.status).toBe('TIMEOUT');
-  expect(readRecordedPositions(execution).start.status.status).toBe('PERMISSAO_NEGADA');
+  expect(readStartAndFinishPositions(execution, [event]).start.status.status).toBe('TIMEOUT');
+  expect(readStartAndFinishPositions(execution).start.status.status).toBe('PERMISSAO_NEGADA');
 });
 
 it('finds the answer that a link names, by its own id or its question’s, and what to open there', () => {
   const media = (id: string, tipo: MediaItem['tipo']) => ({ id, tipo, resposta_id: 'r1' }) as MediaItem;
   const sections: FormSection[] = [section('s', [question('a'), question('b')])];
-  const content = buildReportContent({
+  const content = buildExecutionReport({
     sections,
     answers: [{ id: 'r1', pergunta_id: 'b' }],
     media: [media('m1', 'ASSINATURA'), media('m2', 'FOTO')],

@@ -27,7 +27,10 @@ const INDICATORS = {
 const EVENTS = { START: 'EXECUCAO_INICIADA', FINISH: 'EXECUCAO_FINALIZADA' };
 
 /** Prefers the history, which has more details. Without it, as when offline, the execution's own fields are used. */
-export function readRecordedPositions(execution: ExecutionRecord, events: readonly ExecutionEvent[] = []) {
+export function readStartAndFinishPositions(
+  execution: ExecutionRecord,
+  events: readonly ExecutionEvent[] = [],
+) {
   const mode = execution.geolocalizacao_modo_efetivo;
 
   function read(
@@ -64,7 +67,7 @@ export function readRecordedPositions(execution: ExecutionRecord, events: readon
   return { start, finish, indicator: getLocationIndicator([start, finish], mode !== 'NAO_EXIGE') };
 }
 
-export type RecordedPositions = ReturnType<typeof readRecordedPositions>;
+export type RecordedPositions = ReturnType<typeof readStartAndFinishPositions>;
 
 /** Returns null if no position was required, and none was captured. */
 function getLocationIndicator(positions: RecordedPosition[], isAskedFor: boolean): PositionIndicator | null {

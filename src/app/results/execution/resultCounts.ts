@@ -1,6 +1,6 @@
 import type { MediaItem } from '../../../form/records/executionRecords';
 import { isAnswered } from '../answers/answeredQuestions';
-import { generalAttachments, type ReportContent } from '../answers/reportContent';
+import { listExecutionAttachments, type ReportContent } from '../answers/reportContent';
 
 export function countAnswersAndEvidence(content: ReportContent, media: readonly MediaItem[] = []) {
   const reports = content.sections.flatMap(({ questions }) =>
@@ -8,7 +8,7 @@ export function countAnswersAndEvidence(content: ReportContent, media: readonly 
   );
   const photos = reports.flatMap((report) => report.photos).length;
   const signatures = reports.filter(({ signature }) => signature).length;
-  const files = reports.flatMap((report) => report.files).length + generalAttachments(media).length;
+  const files = reports.flatMap((report) => report.files).length + listExecutionAttachments(media).length;
   return {
     questions: reports.length,
     answered: reports.filter(isAnswered).length,

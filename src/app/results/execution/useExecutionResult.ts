@@ -22,15 +22,15 @@ import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailab
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { executionReviewQuery } from '../../core/executions/executionReviewQuery';
 import { useIsUserActive } from '../../core/presence/useIsUserActive';
-import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
+import { invalidateQueriesAfterChange } from '../../core/saving/invalidateQueriesAfterChange';
 import { useAuth } from '../../core/session/authContext';
 import { useOfflineIdentity } from '../../core/session/useOfflineIdentity';
 import { appSyncScheduler } from '../../core/sync/appSync';
 import type { ResultRouteState } from '../../runner/leaving/executionResultPath';
 import { useUnsentEvidence } from '../../runner/media/useUnsentEvidence';
-import { usePhoneCopyStatus } from '../../runner/route/usePhoneCopyStatus';
-import { useReconcileEndedExecution } from '../../runner/route/useReconcileEndedExecution';
-import { buildReportContent } from '../answers/reportContent';
+import { useExecutionStatusOnPhone } from '../../runner/route/useExecutionStatusOnPhone';
+import { useRefreshEndedExecution } from '../../runner/route/useRefreshEndedExecution';
+import { buildExecutionReport } from '../answers/reportContent';
 import { mergePendingAnswers } from './pendingAnswers';
 import { getPollingInterval, getRetryInterval } from './pollingInterval';
 
@@ -41,7 +41,7 @@ export function useExecutionResult(id: string) {
   const identity = useOfflineIdentity();
   const isOffline = useNetworkUnavailable() && identity !== null;
   const isAttended = useIsUserActive();
-  const local = usePhoneCopyStatus(identity, id);
+  const local = useExecutionStatusOnPhone(identity, id);
   const finished = useJustFinishedExecution(id);
 
   // no automatic retry without data: it would briefly hide the error and its retry button
@@ -76,7 +76,7 @@ export function useExecutionResult(id: string) {
     refetchOnWindowFocus: false,
   });
   const structure = known ?? phoneCopy.data;
-  useReconcileEndedExecution(identity, report.data ?? null, local);
+  useRefreshEndedExecution(identity, report.data ?? null, local);
 
   // photos taken in the form may still be uploading
   const unsent = useUnsentEvidence(id);
@@ -126,13 +126,13 @@ export function useExecutionResult(id: string) {
     refetchInterval: ({ state }) => isAttended && getRetryInterval(state),
   });
 
-  const pending = useAnswersUntilConfirmed(local?.view?.pendingAnswers, report.isFetching || report.isError);
+  const pending = useUnconfirmedAnswers(local?.view?.pendingAnswers, report.isFetching || report.isError);
   const mediaItems = canViewMedia ? (media.data ?? finished?.media) : undefined;
   const observations = review.data?.observacoes;
   const content = useMemo(
     () =>
       structure &&
-      buildReportContent({
+      buildExecutionReport({
         sections: structure.sections,
         answers: mergePendingAnswers(structure.execution.respostas, pending, unsent.entries),
         media: mediaItems,
@@ -182,7 +182,7 @@ function useJustFinishedExecution(id: string) {
 const NONE: LocalAnswer[] = [];
 
 /** Keeps answers that were just sent on the screen until the server's report has them. */
-function useAnswersUntilConfirmed(pending = NONE, isReportStale: boolean): LocalAnswer[] {
+function useUnconfirmedAnswers(pending = NONE, isReportStale: boolean): LocalAnswer[] {
   const [shown, setShown] = useState(pending);
   const isSent = pending.length < shown.length;
   if (shown !== pending && !(isSent && isReportStale)) setShown(pending);
@@ -198,6 +198,7 @@ async function loadExecutionHistory(
   const known = cache.getQueryData<ExecutionEvent[]>(executionQueryKeys.timeline(id));
   const request = ApiClient.get(apiPath`/execucoes/${id}/timeline`, { signal });
   const events = await responseData(request, list(executionEvent));
-  if (known && known.length !== events.length) void invalidateAfterChange(cache, 'executionElsewhere', [id]);
+  if (known && known.length !== events.length)
+    void invalidateQueriesAfterChange(cache, 'executionElsewhere', [id]);
   return events;
 }

@@ -19,12 +19,12 @@ import { GridPage } from '../../core/grid/GridPage';
 import { useClientSideList } from '../../core/grid/lists/useClientSideList';
 import { DataTable } from '../../core/grid/table/DataTable';
 import { RowActions } from '../../core/grid/table/RowActions';
-import { useRecordChanges } from '../../core/saving/useRecordChanges';
+import { useRecordActions } from '../../core/saving/useRecordActions';
 import { useAuth } from '../../core/session/authContext';
 import { activeStatusColumn } from '../../core/widgets/chips/activeStatus';
 import { ChipRow } from '../../core/widgets/chips/ChipRow';
 import { QueryContent } from '../../core/widgets/loading/QueryContent';
-import { createDialogSubjectPrefixer } from '../../core/widgets/notices/actionName';
+import { createSuccessMessageFormatter } from '../../core/widgets/notices/actionName';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { ReviewReasonDialog } from './ReviewReasonDialog';
@@ -60,7 +60,7 @@ export function ReviewReasonsPage() {
     find: reasonSearch,
     isPaged: false,
   });
-  const records = useRecordChanges({
+  const records = useRecordActions({
     endpoint: ENDPOINT,
     record: reviewReason,
     valuesOf: (reason) => toReasonRequest(toReasonFormValues(reason)),
@@ -68,7 +68,7 @@ export function ReviewReasonsPage() {
   });
 
   async function save(values: ReasonValues) {
-    const named = createDialogSubjectPrefixer();
+    const named = createSuccessMessageFormatter();
     const isNew = !records.edited?.record;
     await records.save(values);
     showSuccessNotice(named(`Motivo ${isNew ? 'cadastrado' : 'atualizado'} com sucesso.`));

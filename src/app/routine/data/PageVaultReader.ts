@@ -16,7 +16,7 @@ export class PageVaultReader implements VaultReader {
 
   constructor(
     readonly identity: OfflineIdentity | null,
-    readonly updateCopyStatus: VaultReader['updateCopyStatus'] = () => {},
+    readonly updateOfflineListStatus: VaultReader['updateOfflineListStatus'] = () => {},
   ) {}
 
   /** Call this when the worker asks for their data, to allow another prompt for the screen lock. */

@@ -18,7 +18,7 @@ export interface VaultReader {
   /** Opens the vault if it is closed, then calls `read`. */
   withOpenVault<Result>(identity: OfflineIdentity, read: () => Promise<Result>): Promise<Result>;
   /** Shows how current the phone's copy of the lists is. Null keeps the last status. */
-  updateCopyStatus(status: RoutineOfflineStatus | null): void;
+  updateOfflineListStatus(status: RoutineOfflineStatus | null): void;
 }
 
 const PATHS: Record<RoutineKind, string> = {
@@ -30,7 +30,7 @@ export async function loadRoutineScopes(
   vaultReader: VaultReader,
   query: QueryFunctionContext,
 ): Promise<RoutineScopes> {
-  return loadFromServerOrPhoneCopy(
+  return loadFromServerOrPhone(
     vaultReader,
     query,
     async () => {
@@ -39,7 +39,7 @@ export async function loadRoutineScopes(
       // stores the allowed scopes, as the phone shows the team's list offline only if they include the team
       if (vaultReader.identity) {
         const kept = routineOfflineCoordinator.stageAndPersistScopes(vaultReader.identity, scopes);
-        await kept.then(vaultReader.updateCopyStatus, () => {});
+        await kept.then(vaultReader.updateOfflineListStatus, () => {});
       }
       return scopes;
     },
@@ -58,7 +58,7 @@ export async function loadRoutineRows<Kind extends RoutineKind>(
   /** Adds data from the phone's storage to the rows. */
   finish: (rows: RoutineRows[Kind][]) => Promise<RoutineRows[Kind][]> = async (rows) => rows,
 ): Promise<RoutineRows[Kind][]> {
-  return loadFromServerOrPhoneCopy(
+  return loadFromServerOrPhone(
     vaultReader,
     query,
     async () => {
@@ -67,7 +67,7 @@ export async function loadRoutineRows<Kind extends RoutineKind>(
       if (vaultReader.identity) {
         const kept = routineOfflineCoordinator.stageAndPersistQueue(vaultReader.identity, kind, scope, rows);
         // not awaited, so that the rows appear before they are stored
-        void kept.then(vaultReader.updateCopyStatus, () => {});
+        void kept.then(vaultReader.updateOfflineListStatus, () => {});
       }
       return finish(rows);
     },
@@ -78,7 +78,7 @@ export async function loadRoutineRows<Kind extends RoutineKind>(
   );
 }
 
-async function loadFromServerOrPhoneCopy<Found>(
+async function loadFromServerOrPhone<Found>(
   vaultReader: VaultReader,
   query: QueryFunctionContext,
   fromServer: () => Promise<Found>,
@@ -88,7 +88,7 @@ async function loadFromServerOrPhoneCopy<Found>(
   if (!identity) return fromServer();
   async function readCopy(owner: OfflineIdentity): Promise<Found> {
     const { found, status } = await vaultReader.withOpenVault(owner, () => fromCopy(owner));
-    vaultReader.updateCopyStatus(status);
+    vaultReader.updateOfflineListStatus(status);
     return found;
   }
   if (offlineNetworkUnavailable()) return readCopy(identity);

@@ -5,7 +5,7 @@ import { routineOfflineCoordinator } from '../../../offline/offlineStores';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { isOwnRecord } from '../../../offline/vault/transactions/offlineScope';
 import { cacheKeys } from '../../core/cacheKeys';
-import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
+import { invalidateQueriesAfterChange } from '../../core/saving/invalidateQueriesAfterChange';
 import type { RoutineAccount } from './useRoutineAccount';
 import type { RoutineLists } from './useRoutineLists';
 
@@ -19,11 +19,11 @@ export function useRefetchRoutineOnChange({ identity }: RoutineAccount, lists: R
 
   const onLocalWorkChange = useEffectEvent((event: Event) => {
     const isOwn = identity && isOwnRecord((event as CustomEvent).detail, identity);
-    if (isOwn) void invalidateAfterChange(cache, 'phoneWork');
+    if (isOwn) void invalidateQueriesAfterChange(cache, 'phoneWork');
   });
   const onAppResume = useEffectEvent(() => {
     vaultReader.onAppResume();
-    void invalidateAfterChange(cache, 'routine');
+    void invalidateQueriesAfterChange(cache, 'routine');
   });
   // reloads failed lists and stores the loaded ones, as neither was possible while the vault was closed
   const onVaultUnlock = useEffectEvent(async () => {
@@ -31,7 +31,7 @@ export function useRefetchRoutineOnChange({ identity }: RoutineAccount, lists: R
       if (list.isError) void list.refetch({ cancelRefetch: false });
     }
     if (identity)
-      vaultReader.updateCopyStatus(await routineOfflineCoordinator.retryUnlockAndPersist(identity));
+      vaultReader.updateOfflineListStatus(await routineOfflineCoordinator.retryUnlockAndPersist(identity));
   });
   useEffect(() => {
     const listening = new AbortController();
@@ -48,7 +48,7 @@ export function useRefetchRoutineOnChange({ identity }: RoutineAccount, lists: R
 
   const wasOffline = useRef(isOffline);
   useEffect(() => {
-    if (wasOffline.current !== isOffline) void invalidateAfterChange(cache, 'routine');
+    if (wasOffline.current !== isOffline) void invalidateQueriesAfterChange(cache, 'routine');
     wasOffline.current = isOffline;
   }, [isOffline, cache]);
 

@@ -21,7 +21,7 @@ import { routineKeys } from './routineKeys';
 import type { RoutineListRow } from './rows/routineRows';
 import type { RoutineAccount } from './useRoutineAccount';
 import {
-  addWorkPackageStatus,
+  addWorkPackageStatusToRows,
   loadOwnExecutions,
   markRowsAsAwaitingDownload,
   readWorkPackageItems,
@@ -56,13 +56,13 @@ export function useRoutineLists(account: RoutineAccount, options: RoutineListOpt
   const { session, identity, authSignature, maySeeExecutions, maySeeReviews } = account;
   const cache = useQueryClient();
   const isOffline = useNetworkUnavailable();
-  const [status, updateCopyStatus] = useState<RoutineOfflineStatus | null>(
+  const [status, updateOfflineListStatus] = useState<RoutineOfflineStatus | null>(
     () => identity && routineOfflineCoordinator.getStatus(identity),
   );
   const [vaultReader] = useState(
     () =>
       // null keeps the previous status
-      new PageVaultReader(identity, (news) => updateCopyStatus((known) => news ?? known)),
+      new PageVaultReader(identity, (news) => updateOfflineListStatus((known) => news ?? known)),
   );
 
   const isLocalMode = isOfflineLocalMode(isOfflineAuthorityConfigured(), isOffline, status?.mode);
@@ -111,7 +111,7 @@ export function useRoutineLists(account: RoutineAccount, options: RoutineListOpt
   return {
     vaultReader,
     status,
-    updateCopyStatus,
+    updateOfflineListStatus,
     isOffline,
     isLocalMode,
     scopes,
@@ -181,7 +181,7 @@ async function loadExecutionRows(
     const phone = { workPackage: mobileWorkPackageCoordinator, answers: answerOutbox };
     const isOfflineNow = offlineNetworkUnavailable();
     const index = await readWorkPackageItems(phone, identity, isOfflineNow).catch(() => null);
-    return index ? addWorkPackageStatus(listed, index.items, session.userId, isOfflineNow) : listed;
+    return index ? addWorkPackageStatusToRows(listed, index.items, session.userId, isOfflineNow) : listed;
   });
   if (!offline) void mobileWorkPackageCoordinator.sync(identity).catch(() => {});
   return rows;

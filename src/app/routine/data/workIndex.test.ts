@@ -3,7 +3,7 @@ import type { RoutineRow } from '../../../form/records/executionRecords';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import type { WorkItem } from '../../../offline/workPackage/workPackageRecords';
 import { CodedError } from '../../../text/data/codedErrors';
-import { addWorkPackageStatus, loadOwnExecutions, markRowsAsAwaitingDownload } from './workIndex';
+import { addWorkPackageStatusToRows, loadOwnExecutions, markRowsAsAwaitingDownload } from './workIndex';
 
 const identity = {
   serverId: 's',
@@ -119,7 +119,7 @@ test('the phone offers only what it can do, and says nothing of the work of coll
       ({ id, acao_disponivel: 'INICIAR', usuario_id: id === 'ritas' ? 'rita' : 'joao' }) as RoutineRow,
   );
   const actions = (offline: boolean) =>
-    addWorkPackageStatus(rows, items, 'joao', offline).map(({ acao_disponivel }) => acao_disponivel);
+    addWorkPackageStatusToRows(rows, items, 'joao', offline).map(({ acao_disponivel }) => acao_disponivel);
   expect(actions(true)).toEqual(['INICIAR', null, null, 'INICIAR']);
   expect(actions(false)).toEqual(['INICIAR', 'INICIAR', null, 'INICIAR']);
 });

@@ -141,7 +141,7 @@ async function findReusableExecutionList(
 
 type PackageMarks = Pick<WorkItem, 'operational' | 'conflict' | 'eligibility_code'>;
 
-const toWorkPackageFields = ({ operational, conflict, eligibility_code }: PackageMarks) => ({
+const getWorkPackageStatusFields = ({ operational, conflict, eligibility_code }: PackageMarks) => ({
   _work_package_operational: operational,
   _work_package_conflict: conflict,
   _work_package_eligibility_code: eligibility_code,
@@ -159,11 +159,11 @@ const isRowActionUnavailable = (
 function buildRowFromWorkItem(item: WorkItem, offline: boolean): RoutineRow {
   const { id, status, routine } = item;
   const acao_disponivel = isRowActionUnavailable(item, offline) ? null : routine.acao_disponivel;
-  return { ...routine, id, status, acao_disponivel, ...toWorkPackageFields(item) };
+  return { ...routine, id, status, acao_disponivel, ...getWorkPackageStatusFields(item) };
 }
 
 /** Marks which of the worker's own executions in the team's list the phone can open. */
-export function addWorkPackageStatus(
+export function addWorkPackageStatusToRows(
   rows: RoutineRow[],
   items: readonly WorkItem[],
   userId: string,
@@ -174,6 +174,6 @@ export function addWorkPackageStatus(
     const item = row.usuario_id === userId ? held.get(row.id) : undefined;
     if (!item) return row;
     const acao_disponivel = isRowActionUnavailable(item, offline) ? null : row.acao_disponivel;
-    return { ...row, status: item.status, acao_disponivel, ...toWorkPackageFields(item) };
+    return { ...row, status: item.status, acao_disponivel, ...getWorkPackageStatusFields(item) };
   });
 }

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { Suspense } from 'react';
 import { lazyComponent } from '../../core/lazyLoading/lazyComponent';
-import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
+import { invalidateQueriesAfterChange } from '../../core/saving/invalidateQueriesAfterChange';
 import type { RoutineMapItem } from '../map/work/mapItems';
 import { LoadingPanel } from './notices/TabLoadingOrFailure';
 import { getListViewStateKey, type PageState } from './PageState';
@@ -23,7 +23,7 @@ export function RoutineMap({ pageState, items, isRefreshing }: RoutineMapProps) 
         viewStateKey={getListViewStateKey(pageState)}
         items={items}
         onShowList={() => urlState.change({ view: 'lista' })}
-        onRefresh={() => invalidateAfterChange(cache, 'routine')}
+        onRefresh={() => invalidateQueriesAfterChange(cache, 'routine')}
         isRefreshing={isRefreshing}
         words={words}
         tab={urlState.tab}

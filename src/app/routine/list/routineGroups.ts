@@ -31,7 +31,7 @@ export function groupExecutionsByStatus(rows: RoutineListRow[]): StatusGroup<Rou
 }
 
 /** Adds a group of overdue executions, which also stay in the group of their status. */
-export function groupExecutionsForPhone(
+export function groupExecutionsByStatusAndOverdue(
   rows: RoutineListRow[],
   today: string,
 ): StatusGroup<RoutineListRow>[] {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ListedExecution } from '../../../form/records/executionRecords';
 import { RoutineOfflineError } from '../../../offline/routine/routinePermission';
-import { listStatusOptions, NO_FILTERS, pickFiltersForTab } from './filters/tabFilters';
+import { listStatusFilterOptions, NO_FILTERS, pickFiltersForTab } from './filters/tabFilters';
 import { getExecutionsTabPlaceholder } from './notices/tabPlaceholder';
 
 test('each tab takes from the address only the filters that it offers', () => {
@@ -26,7 +26,7 @@ test('the menu of statuses offers what the other filters leave, and keeps what i
     { status: 'CORRECAO_SOLICITADA', alvo_id: 'other' },
   ] as ListedExecution[];
   const filters = { ...NO_FILTERS, targetIds: ['loja'], statuses: ['EM_ANDAMENTO' as const] };
-  expect(listStatusOptions(rows, filters, 'execucoes').map(({ label }) => label)).toEqual([
+  expect(listStatusFilterOptions(rows, filters, 'execucoes').map(({ label }) => label)).toEqual([
     'Pendente',
     'Em andamento',
     'Em atraso',

@@ -7,7 +7,7 @@ import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVau
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { errorCodeOf } from '../../../text/data/codedErrors';
 import { inflect, phrase } from '../../../text/words/agreement';
-import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
+import { invalidateQueriesAfterChange } from '../../core/saving/invalidateQueriesAfterChange';
 import { useBusyAction } from '../../core/saving/useBusyAction';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { RoutineAccount } from '../data/useRoutineAccount';
@@ -41,7 +41,7 @@ export function useManualRoutineRefresh(
           void offlineManualCreationCoordinator.syncOfflineCreationCatalog(identity).catch(() => {});
       }
       // throws only on phones, to say that local data is safe. In a browser, the list itself shows the error.
-      await invalidateAfterChange(cache, 'routine', [], identity !== null);
+      await invalidateQueriesAfterChange(cache, 'routine', [], identity !== null);
     } catch (failure) {
       showMessage(refreshFailureText(failure, words));
     }

@@ -29,7 +29,7 @@ export function MapControls({ view, position }: { view: RoutineMapState; positio
         disabled={position.isLocating}
         onClick={position.locate}
       >
-        {spinnerOrIcon(position.isLocating, <MyLocationIcon />)}
+        {renderSpinnerOrIcon(position.isLocating, <MyLocationIcon />)}
       </ActionButton>
       <ActionButton
         label={isRefreshing ? 'Sincronizando pendências' : 'Atualizar pendências'}
@@ -37,13 +37,13 @@ export function MapControls({ view, position }: { view: RoutineMapState; positio
         disabled={isRefreshing}
         onClick={view.onRefresh}
       >
-        {spinnerOrIcon(isRefreshing, <RefreshIcon />)}
+        {renderSpinnerOrIcon(isRefreshing, <RefreshIcon />)}
       </ActionButton>
     </Paper>
   );
 }
 
-const spinnerOrIcon = (isBusy: boolean, icon: ReactNode) =>
+const renderSpinnerOrIcon = (isBusy: boolean, icon: ReactNode) =>
   isBusy ? <CircularProgress size={24} aria-hidden /> : icon;
 
 const CONTROLS = {

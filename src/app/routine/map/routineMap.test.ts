@@ -3,8 +3,8 @@ import { directionsUrl } from './directions';
 import { buildTargetMarkerTexts } from './markers/markerTexts';
 import { mapStatusSegments, markerFill } from './markers/statusSegments';
 import { assigneesByTarget, groupMapItemsByAssignee } from './work/mapAssignees';
-import { type MapDetailAction, mapDetailReducer, NO_DETAIL } from './work/mapDetail';
 import type { RoutineMapItem } from './work/mapItems';
+import { type MapSelectionAction, mapSelectionReducer, NOTHING_SELECTED } from './work/mapSelection';
 import { groupItemsByTarget, sortMapTargets, targetsSignature } from './work/mapTargets';
 
 const at = (latitude: number, longitude = 0) =>
@@ -113,9 +113,10 @@ test('a leader sees whose work lies where, and how much of it has no place', () 
 });
 
 describe('what is open of the map', () => {
-  const stateAfter = (...actions: MapDetailAction[]) => actions.reduce(mapDetailReducer, NO_DETAIL);
-  const pressed: MapDetailAction = { type: 'clusterPressed', targetIds: ['a', 'b'] };
-  const opened = (isFromCluster: boolean): MapDetailAction => ({
+  const stateAfter = (...actions: MapSelectionAction[]) =>
+    actions.reduce(mapSelectionReducer, NOTHING_SELECTED);
+  const pressed: MapSelectionAction = { type: 'clusterPressed', targetIds: ['a', 'b'] };
+  const opened = (isFromCluster: boolean): MapSelectionAction => ({
     type: 'targetOpened',
     targetId: 'a',
     isFromCluster,
@@ -124,26 +125,26 @@ describe('what is open of the map', () => {
   it('goes from a cluster to one of its targets and back to the same list', () => {
     const target = stateAfter(pressed, { type: 'clusterStayedTogether' }, opened(true));
     expect(target).toMatchObject({ targetId: 'a', isClusterListOpen: false, clusterIds: ['a', 'b'] });
-    expect(mapDetailReducer(target, { type: 'returnedToCluster' })).toMatchObject({
+    expect(mapSelectionReducer(target, { type: 'returnedToCluster' })).toMatchObject({
       targetId: null,
       isClusterListOpen: true,
       clusterIds: ['a', 'b'],
     });
   });
 
-  it.each<[string, MapDetailAction]>([
+  it.each<[string, MapSelectionAction]>([
     ['opened', opened(false)],
     ['closed', { type: 'detailClosed' }],
   ])('forgets a cluster while the map zooms when something else is %s', (_what, action) => {
     const before = stateAfter(pressed, action);
-    expect(mapDetailReducer(before, { type: 'clusterStayedTogether' })).toEqual(before);
+    expect(mapSelectionReducer(before, { type: 'clusterStayedTogether' })).toEqual(before);
   });
 
   it('shows the work of whoever is opened, and everybody again once they are closed', () => {
-    const toggle: MapDetailAction = { type: 'assigneeToggled', key: 'ana' };
+    const toggle: MapSelectionAction = { type: 'assigneeToggled', key: 'ana' };
     expect(stateAfter(toggle)).toMatchObject({ expandedKeys: ['ana'], highlightedKey: 'ana' });
-    expect(stateAfter(toggle, toggle)).toEqual(NO_DETAIL);
-    const highlight: MapDetailAction = { type: 'highlightToggled', key: 'ana', opensTargets: true };
+    expect(stateAfter(toggle, toggle)).toEqual(NOTHING_SELECTED);
+    const highlight: MapSelectionAction = { type: 'highlightToggled', key: 'ana', opensTargets: true };
     expect(stateAfter(highlight)).toMatchObject({ expandedKeys: ['ana'], highlightedKey: 'ana' });
     expect(stateAfter(highlight, highlight).highlightedKey).toBeNull();
   });

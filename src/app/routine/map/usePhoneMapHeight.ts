@@ -10,7 +10,7 @@ export function usePhoneMapHeight(): [RefCallback<HTMLElement>, number] {
   const [height, setHeight] = useState(400);
   const measured = useCallback((element: HTMLElement | null) => {
     if (!element) return;
-    const measure = () => setHeight(measureAvailableHeight(element));
+    const measure = () => setHeight(measureAvailableMapHeight(element));
     // the page's height changes when notices appear above the map
     const page = new ResizeObserver(measure);
     page.observe(document.body);
@@ -24,7 +24,7 @@ export function usePhoneMapHeight(): [RefCallback<HTMLElement>, number] {
   return [measured, height];
 }
 
-function measureAvailableHeight(element: HTMLElement): number {
+function measureAvailableMapHeight(element: HTMLElement): number {
   const navigation = document.querySelector<HTMLElement>('[data-testid="mobile-bottom-nav"]');
   // in low windows, the navigation bar is below the page and covers nothing
   const isOver = navigation && getComputedStyle(navigation).position === 'sticky';

@@ -7,8 +7,8 @@ import { registerBackLayer } from '../../core/exit/backNavigation';
 import { COUNTRY_VIEW, useMap } from '../../core/map/useMap';
 import { useTargetMarkers } from './markers/useTargetMarkers';
 import { useMapViewport } from './useMapViewport';
-import { type MapDetailAction, mapDetailReducer, NO_DETAIL } from './work/mapDetail';
 import type { RoutineMapViewProps } from './work/mapItems';
+import { type MapSelectionAction, mapSelectionReducer, NOTHING_SELECTED } from './work/mapSelection';
 import type { MapTarget } from './work/mapTargets';
 import { useVisibleMapItems } from './work/useVisibleMapItems';
 
@@ -22,7 +22,7 @@ const TEAM_HEIGHT = 48;
 /** State and actions of the worker's map, shared by its components. */
 export function useRoutineMapState(props: RoutineMapViewProps) {
   const { viewStateKey, tab, words } = props;
-  const [detail, dispatch] = useReducer(mapDetailReducer, NO_DETAIL);
+  const [detail, dispatch] = useReducer(mapSelectionReducer, NOTHING_SELECTED);
   const work = useVisibleMapItems(props, detail);
   const { targets, selected, isClusterShown, isTeam } = work;
   const isCompact = useMediaQuery<Theme>((theme) => theme.breakpoints.down('md'));
@@ -67,7 +67,7 @@ export function useRoutineMapState(props: RoutineMapViewProps) {
 function useCloseMapDetailsOnTap(
   map: LeafletMap | null,
   isOpen: boolean,
-  dispatch: Dispatch<MapDetailAction>,
+  dispatch: Dispatch<MapSelectionAction>,
 ) {
   useEffect(() => {
     if (!map || !isOpen) return;

@@ -30,7 +30,7 @@ interface SendQueueCardProps {
 export function SendQueueCard({ entry, words, onOpen, onDiscardLocal }: SendQueueCardProps) {
   const { id } = entry;
   const { title, form, target, reason } = buildQueueEntryTexts(entry, words);
-  const { color } = getQueueStateColor(entry) ?? {};
+  const { color } = getUploadStateColor(entry) ?? {};
   return (
     <Card variant="outlined" sx={{ borderColor: color && `${color}.main` }}>
       <CardActionArea
@@ -38,13 +38,13 @@ export function SendQueueCard({ entry, words, onOpen, onDiscardLocal }: SendQueu
         onClick={() => onOpen(id)}
         sx={{ display: 'flex', alignItems: 'center', gap: 1.5, p: 1.5 }}
       >
-        <QueueStateIcon entry={entry} />
+        <UploadStateIcon entry={entry} />
         <Box sx={{ flex: 1, minWidth: 0, overflowWrap: 'anywhere' }}>
           <Typography sx={{ fontWeight: 700 }}>{title}</Typography>
           <Typography variant="body2">{form}</Typography>
           <Typography variant="body2" color="textSecondary">
             {target && `${target} · `}
-            <QueueStateLabel entry={entry} />
+            <UploadStateLabel entry={entry} />
           </Typography>
           {reason && (
             <Typography variant="body2" sx={{ whiteSpace: 'pre-line' }}>
@@ -85,24 +85,24 @@ export function SendQueueCard({ entry, words, onOpen, onDiscardLocal }: SendQueu
   );
 }
 
-const getQueueStateLabel = ({ state, conflictCode }: LocalQueueEntry) =>
+const getUploadStateLabel = ({ state, conflictCode }: LocalQueueEntry) =>
   localFirstQueueStateLabel(state, conflictCode);
 
 /** Returns the colour for entries that are being sent or are blocked; null for entries that only wait. */
-function getQueueStateColor(entry: LocalQueueEntry) {
+function getUploadStateColor(entry: LocalQueueEntry) {
   if (entry.state === 'SINCRONIZANDO') return { name: 'sending', color: 'info' } as const;
   if (!isQueueEntryBlocked(entry)) return null;
   const isCancelled = entry.conflictCode === 'LOCALFIRST_EXECUTION_CANCELLED';
   return { name: isCancelled ? 'cancelled' : 'blocked', color: 'warning' } as const;
 }
 
-function QueueStateIcon({ entry }: { entry: LocalQueueEntry }) {
+function UploadStateIcon({ entry }: { entry: LocalQueueEntry }) {
   if (entry.state === 'SINCRONIZANDO') {
     return (
       <CircularProgress
         size={24}
         color="info"
-        aria-label={getQueueStateLabel(entry)}
+        aria-label={getUploadStateLabel(entry)}
         data-testid={`routine-queue-sending-indicator-${entry.id}`}
       />
     );
@@ -111,16 +111,16 @@ function QueueStateIcon({ entry }: { entry: LocalQueueEntry }) {
   return isStuck ? <WarningIcon color="warning" /> : <CheckCircleIcon color="success" />;
 }
 
-function QueueStateLabel({ entry }: { entry: LocalQueueEntry }) {
-  const highlight = getQueueStateColor(entry);
-  if (!highlight) return getQueueStateLabel(entry);
+function UploadStateLabel({ entry }: { entry: LocalQueueEntry }) {
+  const highlight = getUploadStateColor(entry);
+  if (!highlight) return getUploadStateLabel(entry);
   return (
     <Box
       component="span"
       data-testid={`routine-queue-${highlight.name}-label-${entry.id}`}
       sx={{ fontWeight: 700, color: `${highlight.color}.main` }}
     >
-      {getQueueStateLabel(entry)}
+      {getUploadStateLabel(entry)}
     </Box>
   );
 }

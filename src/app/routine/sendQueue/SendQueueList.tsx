@@ -8,7 +8,7 @@ import {
   offlineManualCreationCoordinator,
 } from '../../../offline/offlineStores';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
-import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
+import { invalidateQueriesAfterChange } from '../../core/saving/invalidateQueriesAfterChange';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { useCancellableWork } from '../../core/widgets/loading/useCancellableWork';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
@@ -48,7 +48,7 @@ export function SendQueueList({ identity, failureText, onDiscarded, ...list }: S
     try {
       await cancellableWork.runWork(async (signal) => {
         await discardQueueEntry(identity, entry, signal);
-        await invalidateAfterChange(cache, 'phoneWork');
+        await invalidateQueriesAfterChange(cache, 'phoneWork');
         onDiscarded(entry.id);
       });
       setIsConfirming(false);

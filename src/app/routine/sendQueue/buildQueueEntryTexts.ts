@@ -3,7 +3,7 @@ import { offlineUnavailableReason } from '../../../offline/runnerReadiness/unava
 import { inflect, phrase } from '../../../text/words/agreement';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
-import { toDisplayNumber } from '../data/rows/toDisplayNumber';
+import { toSixDigitNumber } from '../data/rows/toSixDigitNumber';
 import { isQueueEntryDiscardable } from './queueEntries';
 
 /**
@@ -21,7 +21,7 @@ export function buildQueueEntryTexts(entry: LocalQueueEntry, words: PortalWords)
 }
 
 const executionNumberOf = ({ id, workItem, execution }: LocalQueueEntry) =>
-  toDisplayNumber(workItem?.routine.numero_execucao || execution.numero_execucao || id);
+  toSixDigitNumber(workItem?.routine.numero_execucao || execution.numero_execucao || id);
 
 /** Returns why the entry hasn't been sent; null if the label of its state says enough. */
 function getWaitingReason(entry: LocalQueueEntry, { execution }: PortalWords): string | null {

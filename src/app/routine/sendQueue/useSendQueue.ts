@@ -22,7 +22,7 @@ import { resetAllUploadBackoffs } from '../../../offline/waitingWork';
 import { appSyncScheduler } from '../../core/sync/appSync';
 import { PageVaultReader } from '../data/PageVaultReader';
 import type { LocalQueueEntry } from '../data/rows/routineRows';
-import { usePhoneRecords } from '../data/usePhoneRecords';
+import { useRecordsStoredOnPhone } from '../data/useRecordsStoredOnPhone';
 import type { RoutineAccount } from '../data/useRoutineAccount';
 import { buildSendQueue, listUnexplainedConflictIds } from './queueEntries';
 
@@ -52,7 +52,7 @@ export function useSendQueue({ session, identity }: RoutineAccount) {
   const read = useCallback(async (): Promise<QueueReading> => {
     if (!identity) return EMPTY;
     try {
-      const rows = await vaultReader.withOpenVault(identity, () => readQueueEntries(identity));
+      const rows = await vaultReader.withOpenVault(identity, () => readSendQueueEntries(identity));
       requestConflictReasons(identity, rows);
       return { rows, failure: null };
     } catch (failure) {
@@ -60,7 +60,7 @@ export function useSendQueue({ session, identity }: RoutineAccount) {
       return { rows: known.rows, failure: mapRoutineOfflineError(failure) };
     }
   }, [cache, vaultReader, identity, queryKey]);
-  const reading = usePhoneRecords(queryKey, identity && read, EVENTS);
+  const reading = useRecordsStoredOnPhone(queryKey, identity && read, EVENTS);
   const { rows, failure } = reading ?? EMPTY;
 
   /** Allows a prompt for the screen lock, as the worker has asked for the data. */
@@ -92,7 +92,7 @@ export function useSendQueue({ session, identity }: RoutineAccount) {
   };
 }
 
-async function readQueueEntries(identity: OfflineIdentity): Promise<LocalQueueEntry[]> {
+async function readSendQueueEntries(identity: OfflineIdentity): Promise<LocalQueueEntry[]> {
   const { reading } = localFirstRunnerCoordinator;
   // awaited before the other reads: if the vault is closed, this read fails and `withOpenVault` opens it. Parallel
   // reads would each prompt for the screen lock.

@@ -1,5 +1,5 @@
 /** Ends the open execution: finishes it, or cancels it on the phone and the server. */
-import { untilAborted } from '../../core/widgets/loading/untilAborted';
+import { waitForResultOrAbort } from '../../core/widgets/loading/waitForResultOrAbort';
 import { executionResultPath } from '../leaving/executionResultPath';
 import { forgetLastPage } from '../leaving/rememberedPage';
 import type { ActionRunner } from '../opened/ActionRunner';
@@ -19,14 +19,14 @@ export class Finishing {
     const strategy = services.strategy();
     const finish = (signal: AbortSignal) => strategy.finish(services, { signal, schedules });
     const act = () => this.actions.run('finish', finish, { needsServer: strategy.needsServer });
-    return strategy.needsServer ? this.runWithStoredEndRequest({ kind: 'finish' }, act) : act();
+    return strategy.needsServer ? this.storeEndRequestWhileRunning({ kind: 'finish' }, act) : act();
   }
 
   /**
    * Stores the request to finish or cancel until the server has responded. If the app closes first, the reopened form
    * offers to send the request again.
    */
-  private async runWithStoredEndRequest(ending: EndRequest, act: () => Promise<void>): Promise<void> {
+  private async storeEndRequestWhileRunning(ending: EndRequest, act: () => Promise<void>): Promise<void> {
     const { store } = this.services;
     if (store.read().action) return;
     store.dispatch({ type: 'endingWished', ending });
@@ -43,7 +43,7 @@ export class Finishing {
   /**
    * Called when the screen closes. If a finish still waits for the connection, warns the worker that it wasn't sent.
    */
-  onScreenClosed(): void {
+  onRunnerClosed(): void {
     const { store, deps } = this.services;
     const { action, awaitsConnection } = store.read();
     if (action === 'finish' && awaitsConnection) {
@@ -57,30 +57,34 @@ export class Finishing {
 
   /** Cancels the execution. The worker can stop waiting and go on filling, even with the request in flight. */
   cancelExecution(reason: string): Promise<void> {
-    return this.runWithStoredEndRequest({ kind: 'cancel', reason }, () =>
-      this.cancelOnPhoneAndServer(reason),
+    return this.storeEndRequestWhileRunning({ kind: 'cancel', reason }, () =>
+      this.cancelExecutionOnPhoneAndServer(reason),
     );
   }
 
-  private async cancelOnPhoneAndServer(reason: string): Promise<void> {
+  private async cancelExecutionOnPhoneAndServer(reason: string): Promise<void> {
     const { services, actions } = this;
     const { cancelHere } = services.strategy();
-    if (!cancelHere) return this.cancelOnServerWhenConnected(services.deps.executionId, reason);
+    if (!cancelHere) return this.cancelExecutionWhenConnected(services.deps.executionId, reason);
     let serverId = null as string | null;
     await actions.run('cancel', async (signal) => {
-      serverId = (await untilAborted(cancelHere(services, signal), signal)) ?? null;
+      serverId = (await waitForResultOrAbort(cancelHere(services, signal), signal)) ?? null;
     });
-    if (serverId) await this.cancelOnServerWhenConnected(serverId, reason);
+    if (serverId) await this.cancelExecutionWhenConnected(serverId, reason);
   }
 
-  private cancelOnServerWhenConnected(executionId: string, reason: string): Promise<void> {
+  private cancelExecutionWhenConnected(executionId: string, reason: string): Promise<void> {
     // failures are ignored once the worker has stopped waiting
     const work = (signal: AbortSignal) =>
-      untilAborted(this.cancelOnServer(executionId, reason.trim(), signal), signal);
+      waitForResultOrAbort(this.cancelExecutionOnServer(executionId, reason.trim(), signal), signal);
     return this.actions.run('cancel', work, { needsServer: true });
   }
 
-  private async cancelOnServer(executionId: string, reason: string, signal: AbortSignal): Promise<void> {
+  private async cancelExecutionOnServer(
+    executionId: string,
+    reason: string,
+    signal: AbortSignal,
+  ): Promise<void> {
     const { deps, recovery } = this.services;
     const { identity, returnTo } = deps;
     // `signal` aborts a delayed request, so that it can't cancel the execution after the worker has continued filling

@@ -20,7 +20,7 @@ export function getFinishBlockedReason(
   theExecution: string,
   { canSend }: { canSend: boolean },
 ): string | null {
-  const undecided = findQuestionInConflict(state);
+  const undecided = findQuestionWithConflictingAnswers(state);
   if (undecided) {
     return `Escolha qual resposta vale em “${undecided.titulo}” antes de finalizar ${theExecution}.`;
   }
@@ -58,7 +58,7 @@ export function getFinishBlockedReason(
  * Finds a question that another user has answered differently. The worker must choose an answer before the finish,
  * which would drop their own.
  */
-function findQuestionInConflict(state: RunnerState): FormQuestion | undefined {
+function findQuestionWithConflictingAnswers(state: RunnerState): FormQuestion | undefined {
   const { conflictingDrafts, sections } = state;
   if (Object.keys(conflictingDrafts).length === 0) return undefined;
   const isVisible = createVisibleQuestionFilter(state);

@@ -116,7 +116,7 @@ function findNextUnsavedQuestion(
   return (
     hiddenQuestions(state).find(
       (question) => hasUnsavedInput(state, question.id) && hasAnswerOrObservation(state, question, saved),
-    ) ?? shown.find((question) => mustSaveQuestion(state, question, saved, strategy()))
+    ) ?? shown.find((question) => mustSaveAnswer(state, question, saved, strategy()))
   );
 }
 
@@ -131,7 +131,7 @@ function hasAnswerOrObservation(state: RunnerState, question: FormQuestion, save
   );
 }
 
-function mustSaveQuestion(
+function mustSaveAnswer(
   state: RunnerState,
   question: FormQuestion,
   saved: Saved,

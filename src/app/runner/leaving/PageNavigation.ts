@@ -1,6 +1,6 @@
 /** Turns the pages of a form, and leaves it. If entries would be lost, the worker is asked first. */
 import type { FormQuestion } from '../../../form/records/formRecords';
-import { untilAborted } from '../../core/widgets/loading/untilAborted';
+import { waitForResultOrAbort } from '../../core/widgets/loading/waitForResultOrAbort';
 import { saveAllUnsavedEntries } from '../finishing/saveAllUnsavedEntries';
 import { saveSectionsAndShowRefusals, validateSections } from '../finishing/showValidationIssues';
 import type { ActionRunner } from '../opened/ActionRunner';
@@ -14,10 +14,10 @@ import { draftsWithoutSuggestedDates } from '../state/unsavedDrafts';
 import { isFinalObservationUnsaved } from '../state/unsavedEntries';
 import { clampPageIndex, getVisibleForm, hiddenQuestions, visibleQuestions } from '../state/visibleForm';
 import {
-  areAllEntriesRecoverable,
+  canRestoreAllUnsavedEntries,
+  type DataLoss,
   discardUnsavedEntries,
   findDataLossOnLeaving,
-  type Loss,
 } from './findDataLossOnLeaving';
 import { isServerConfirmedLocalState, nativeRoutineReturnPath } from './returnPaths';
 
@@ -32,7 +32,7 @@ const delay = (milliseconds: number) =>
 export class PageNavigation {
   /** Continues the interrupted navigation if the worker accepts the loss of unsaved entries. */
   private continueNavigation: () => unknown = () => {};
-  private lostKeys: Loss['keys'] = [];
+  private lostKeys: DataLoss['keys'] = [];
 
   constructor(
     private readonly services: RunnerServices,
@@ -80,28 +80,29 @@ export class PageNavigation {
   async openPreviousPage(): Promise<void> {
     const { isInAndroidApp, returnTo, stage } = this.services.deps;
     if (this.getCurrentPage().index > 0) await this.saveAndTurnPage(-1);
-    else if (isInAndroidApp) await this.saveAndLeave(() => stage.leaveTo(nativeRoutineReturnPath(returnTo)));
+    else if (isInAndroidApp)
+      await this.saveFormAndLeave(() => stage.leaveTo(nativeRoutineReturnPath(returnTo)));
   }
 
   /** Returns to the screen from which the execution was opened. */
   returnToPreviousScreen(): Promise<void> {
     const { store, deps } = this.services;
-    return this.saveAndLeave(() => deps.stage.leaveTo(getPathAfterLeaving(store.read(), deps)));
+    return this.saveFormAndLeave(() => deps.stage.leaveTo(getPathAfterLeaving(store.read(), deps)));
   }
 
   /** Saves what was entered, then calls `navigate`. If something would be lost, the worker is asked first. */
-  async saveAndLeave(navigate: () => unknown): Promise<void> {
+  async saveFormAndLeave(navigate: () => unknown): Promise<void> {
     const { store } = this.services;
     if (store.read().isLeaving) return;
     store.dispatch({ type: 'leaveBegun' });
-    const refuse = ({ keys, reason }: Loss) => {
+    const refuse = ({ keys, reason }: DataLoss) => {
       this.continueNavigation = navigate;
       this.lostKeys = keys;
       const text = `Não foi possível sair com segurança. A resposta permanece nesta tela. ${reason}`;
       store.dispatch({ type: 'leaveRefused', reason: text });
     };
     try {
-      const loss = await this.saveBeforeLeaving();
+      const loss = await this.saveFormBeforeLeaving();
       if (loss) refuse(loss);
       else await navigate();
     } catch (failure) {
@@ -112,7 +113,7 @@ export class PageNavigation {
   }
 
   /** Saves all entries. Returns those that can't be saved and would be lost, or null. */
-  private async saveBeforeLeaving(): Promise<Loss | null> {
+  private async saveFormBeforeLeaving(): Promise<DataLoss | null> {
     const { services } = this;
     const state = services.store.read();
     // saves the final observation, as the phone's back button causes no blur event that would save it
@@ -128,7 +129,7 @@ export class PageNavigation {
     // on a stalled connection a save may take a minute to fail: don't wait for it if everything can be restored
     if (
       (await Promise.race([stored, delay(RECOVERABLE_SAVE_TIMEOUT)])) === null &&
-      (await areAllEntriesRecoverable(services))
+      (await canRestoreAllUnsavedEntries(services))
     ) {
       screen.abort();
       return null;
@@ -152,12 +153,12 @@ export class PageNavigation {
 
   /** Discards the unsaved entries of which the worker was warned, then leaves. */
   async leaveWithoutSaving(): Promise<void> {
-    this.cancelLeaving();
+    this.cancelLeavingForm();
     await discardUnsavedEntries(this.services, this.lostKeys);
     await this.continueNavigation();
   }
 
-  cancelLeaving(): void {
+  cancelLeavingForm(): void {
     this.services.store.dispatch({ type: 'leaveSettled' });
   }
 
@@ -166,7 +167,7 @@ export class PageNavigation {
     const work = async (signal: AbortSignal) => {
       const { index, sections } = this.getCurrentPage();
       // if the worker leaves before the server has responded, the page isn't turned
-      await untilAborted(saveSectionsAndShowRefusals(this.services, sections), signal);
+      await waitForResultOrAbort(saveSectionsAndShowRefusals(this.services, sections), signal);
       if (!signal.aborted) this.openPage(index + step);
     };
     // in a read-only form there is nothing to save or to complete
@@ -193,12 +194,12 @@ export class PageNavigation {
   }
 }
 
-interface Visit {
+interface LeavingOptions {
   isInAndroidApp: boolean;
   returnTo: string;
 }
 
-function getPathAfterLeaving(state: RunnerState, { isInAndroidApp, returnTo }: Visit): string {
+function getPathAfterLeaving(state: RunnerState, { isInAndroidApp, returnTo }: LeavingOptions): string {
   const { execution } = state;
   const cameToDiscard = execution._db_first_discarded && returnTo === '/fila-de-envio';
   const isDone = isServerConfirmedLocalState(getLocalSyncState(state));

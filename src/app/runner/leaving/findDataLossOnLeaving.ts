@@ -13,7 +13,7 @@ import { FINAL_OBSERVATION, questionsIn, signatureSaveKey } from '../state/runne
 import { hasUnsavedInput, listUnsavedFiles } from '../state/unsavedDrafts';
 import { isFinalObservationUnsaved } from '../state/unsavedEntries';
 
-export interface Loss {
+export interface DataLoss {
   /** Question ids and other keys of failed saves, and the ids of photos and files. */
   keys: string[];
   reason: string;
@@ -23,7 +23,7 @@ export interface Loss {
 export async function findDataLossOnLeaving(
   services: RunnerServices,
   failure: unknown,
-): Promise<Loss | null> {
+): Promise<DataLoss | null> {
   const isSafe = await storeEntriesForRecovery(services);
   const state = services.store.read();
   const unsaved = listUnsavedEntryKeys(services);
@@ -38,7 +38,7 @@ export async function findDataLossOnLeaving(
 }
 
 /** Whether the reopened form could restore all unsaved entries. */
-export async function areAllEntriesRecoverable(services: RunnerServices): Promise<boolean> {
+export async function canRestoreAllUnsavedEntries(services: RunnerServices): Promise<boolean> {
   const state = services.store.read();
   const hasFiles = state.media.captures.length > 0 || listUnsavedFiles(state).length > 0;
   return !hasFiles && (await findDataLossOnLeaving(services, null)) === null;

@@ -24,7 +24,7 @@ export function registerSaveBeforeNavigation(
     const isOpen = !recovery.isDiscarded && isEditable(state, deps.rights);
     const isNeeded = isOpen && (state.isLeaving || hasUnsavedWork(state) || isRemarkAtRisk);
     if (!isNeeded) removeGuard();
-    else release ??= registerGuard(deps.executionId, (navigation) => void pages.saveAndLeave(navigation));
+    else release ??= registerGuard(deps.executionId, (navigation) => void pages.saveFormAndLeave(navigation));
   };
   updateGuard();
   const stop = store.subscribe(updateGuard);

@@ -27,7 +27,7 @@ export function isServerConfirmedLocalState(state: LocalFirstState | null | unde
   return Boolean(state && isAcceptedByServer({ state }));
 }
 
-interface Visit {
+interface RunnerReturnFacts {
   /** POP if the user came back with the browser's history or the phone's back button. */
   navigationType: string;
   localFirst: boolean;
@@ -38,8 +38,8 @@ interface Visit {
 }
 
 /** Returns where to redirect a user who goes back to an execution that has ended, or null if the runner opens. */
-export function runnerPopRedirect(visit: Visit): string | null {
-  const { navigationType, localFirst, localFirstState, executionStatus, returnTo, isNativeMobile } = visit;
+export function runnerPopRedirect(facts: RunnerReturnFacts): string | null {
+  const { navigationType, localFirst, localFirstState, executionStatus, returnTo, isNativeMobile } = facts;
   const isDone = localFirst
     ? isServerConfirmedLocalState(localFirstState)
     : Boolean(executionStatus) && !isOpenExecutionStatus(executionStatus);

@@ -1,7 +1,10 @@
 import type { PermissionOptions } from '../../core/location/requirement/requirement';
 import { Finishing } from '../finishing/Finishing';
 import { PageNavigation } from '../leaving/PageNavigation';
-import { recheckLocationAndResume, retryBlockedSaves } from '../start/recheckLocationAndResume';
+import {
+  recheckLocationAndResumeExecution,
+  retryBlockedSaves,
+} from '../start/recheckLocationAndResumeExecution';
 import { RunnerStore } from '../state/RunnerStore';
 import { createRunnerState } from '../state/runnerState';
 import { ShownState } from '../state/ShownState';
@@ -28,7 +31,8 @@ export function openRunner(opened: OpenedExecution, unboundDeps: RunnerDeps, pag
     actions,
     finishing,
     pages: new PageNavigation(services, actions, shown),
-    revalidatePosition: (manner: PermissionOptions) => recheckLocationAndResume(services, finishing, manner),
+    revalidatePosition: (manner: PermissionOptions) =>
+      recheckLocationAndResumeExecution(services, finishing, manner),
     resumeAfterReturn: () => retryBlockedSaves(services),
   };
 }

@@ -9,7 +9,7 @@ import type { VaultAccess } from '../../../offline/vault/authorization/guard';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
 import type { LocationDeps } from '../../core/location/locationDeps';
 import type { PhonePreparation } from '../route/phonePreparation';
-import type { ServerStateNotice } from '../screen/notices/serverState';
+import type { ServerConflictNotice } from '../screen/notices/serverConflictNotice';
 import type { RunnerRights } from '../state/runnerFacts';
 import type { RunnerEvidence } from './runnerEvidence';
 import type { RunnerServer } from './runnerServer';
@@ -85,5 +85,5 @@ export interface RunnerDeps {
   /** Updates the phone's lists and its copy after the server has cancelled the execution. */
   reconcileCancelled(identity: OfflineIdentity, executionId: string): Promise<void>;
   /** Notice about the server's version with buttons to resolve a conflict, in builds that support it. */
-  ResolvableServerState?: ComponentType<{ notice: ServerStateNotice | null }>;
+  ResolvableServerState?: ComponentType<{ notice: ServerConflictNotice | null }>;
 }

@@ -5,36 +5,36 @@ import { draftScore } from '../../../form/filling/draftContent';
 import { answerKindOf } from '../../../form/questionTypes';
 import type { QuestionTypeCode } from '../../../form/records/formRecords';
 import { formatPoints } from '../../../text/numbers';
-import { ChoiceAnswer, SelectAnswer } from './answers/choices/ChoiceAnswer';
-import { YesNoAnswer } from './answers/choices/YesNoAnswer';
-import { DateAnswer } from './answers/DateAnswer';
+import { ChoiceAnswerInput, DropdownAnswerInput } from './answers/choices/ChoiceAnswerInput';
+import { YesNoAnswerInput } from './answers/choices/YesNoAnswerInput';
+import { DateAnswerInput } from './answers/DateAnswerInput';
 import { LongTextField } from './answers/LongTextField';
 import { NotaAnswerField } from './answers/numbers/NotaAnswerField';
-import { NumberAnswer } from './answers/numbers/NumberAnswer';
-import { SignatureAnswer } from './answers/SignatureAnswer';
-import { LongTextAnswer, TextAnswer } from './answers/TextAnswer';
+import { NumberAnswerInput } from './answers/numbers/NumberAnswerInput';
+import { SignatureAnswerInput } from './answers/SignatureAnswerInput';
+import { LongTextAnswerInput, TextAnswerInput } from './answers/TextAnswerInput';
 import { TimeAnswerInput } from './answers/TimeAnswerInput';
 import { UnsupportedQuestionAlert } from './answers/UnsupportedQuestionAlert';
 import { useSaveOnBlurProps } from './answers/useSaveOnBlurProps';
 import type { RunnerQuestionCardProps } from './cardProps';
 import { questionFieldName } from './fieldNames';
-import { AttachmentAnswer } from './media/AttachmentAnswer';
-import { PhotoAnswer } from './media/photos/PhotoAnswer';
+import { AttachmentAnswerInput } from './media/AttachmentAnswerInput';
+import { PhotoAnswerInput } from './media/photos/PhotoAnswerInput';
 
 const INPUTS: Readonly<Record<QuestionTypeCode, ComponentType<RunnerQuestionCardProps>>> = {
-  TEXTO_CURTO: TextAnswer,
-  TEXTO_LONGO: LongTextAnswer,
-  NUMERO: NumberAnswer,
+  TEXTO_CURTO: TextAnswerInput,
+  TEXTO_LONGO: LongTextAnswerInput,
+  NUMERO: NumberAnswerInput,
   NOTA: NotaAnswerField,
-  SIM_NAO: YesNoAnswer,
-  LISTA_SUSPENSA: SelectAnswer,
-  ESCOLHA_UNICA: ChoiceAnswer,
-  MULTIPLA_ESCOLHA: ChoiceAnswer,
-  DATA: DateAnswer,
+  SIM_NAO: YesNoAnswerInput,
+  LISTA_SUSPENSA: DropdownAnswerInput,
+  ESCOLHA_UNICA: ChoiceAnswerInput,
+  MULTIPLA_ESCOLHA: ChoiceAnswerInput,
+  DATA: DateAnswerInput,
   HORA: TimeAnswerInput,
-  ASSINATURA: SignatureAnswer,
-  ARQUIVO: AttachmentAnswer,
-  FOTO: PhotoAnswer,
+  ASSINATURA: SignatureAnswerInput,
+  ARQUIVO: AttachmentAnswerInput,
+  FOTO: PhotoAnswerInput,
   DESCONHECIDO: UnsupportedQuestionAlert,
 };
 
@@ -47,7 +47,7 @@ export function QuestionInputs(props: RunnerQuestionCardProps) {
     <>
       <Input {...props} />
       <AnswerFeedback {...props} />
-      {question.exige_foto && type !== 'FOTO' && <PhotoAnswer {...props} />}
+      {question.exige_foto && type !== 'FOTO' && <PhotoAnswerInput {...props} />}
       {question.permite_observacao && <ObservationField {...props} />}
     </>
   );

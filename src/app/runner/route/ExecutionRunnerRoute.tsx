@@ -22,13 +22,13 @@ import { RefusedFiles } from '../media/RefusedFiles';
 import type { OpenedExecution } from '../opened/openedExecution';
 import { formatFailure } from '../saving/formatFailure';
 import { ExecutionRunner } from '../screen/ExecutionRunner';
-import { CannotOpenNotice } from './CannotOpenNotice';
+import { CannotOpenExecutionNotice } from './CannotOpenExecutionNotice';
 import { ExecutionErrorBoundary } from './ExecutionErrorBoundary';
 import { decideRunnerContent } from './openingDecision';
 import { PhonePreparation } from './phonePreparation';
+import { useExecutionStatusOnPhone } from './useExecutionStatusOnPhone';
 import { useOpenedExecution } from './useOpenedExecution';
-import { usePhoneCopyStatus } from './usePhoneCopyStatus';
-import { useReconcileEndedExecution } from './useReconcileEndedExecution';
+import { useRefreshEndedExecution } from './useRefreshEndedExecution';
 import { useReturnPath } from './useReturnPath';
 
 export interface RunnerRouteState {
@@ -63,9 +63,9 @@ function RunnerRouteContent({ id, identity }: { id: string; identity: OfflineIde
     inspectsLocalData: inspectLocalData,
     preparation,
   });
-  const local = usePhoneCopyStatus(identity, id);
-  useReconcileEndedExecution(identity, opened, local);
-  useMarkStartedInRoutine(identity, opened, availability);
+  const local = useExecutionStatusOnPhone(identity, id);
+  useRefreshEndedExecution(identity, opened, local);
+  useMarkExecutionStartedInRoutine(identity, opened, availability);
 
   const [lastShown, setLastShown] = useState<OpenedExecution | null>(null);
   const opening = useMemo(
@@ -112,42 +112,42 @@ function RunnerRouteContent({ id, identity }: { id: string; identity: OfflineIde
         await bringUpToDate().catch(() => {});
       };
       return (
-        <CannotOpenNotice
+        <CannotOpenExecutionNotice
           severity="error"
           back={returnTo.startsWith('/minha-rotina') ? toRoutine : toList}
           more={<RefusedFiles executionId={id} sx={{ width: 1 }} />}
           retry={isVaultLockedError(failure) ? unlock : undefined}
         >
           {executionLoadErrorMessage(words.Execution, detail, normaliseError(failure))}
-        </CannotOpenNotice>
+        </CannotOpenExecutionNotice>
       );
     }
     case 'localCopyUnverified':
       return (
-        <CannotOpenNotice severity="error" back={toList}>
+        <CannotOpenExecutionNotice severity="error" back={toList}>
           Não foi possível verificar {phrase('a', words.execution)} local. Os dados permanecem no aparelho.
-        </CannotOpenNotice>
+        </CannotOpenExecutionNotice>
       );
     case 'elsewhere':
       return <Navigate to={opening.path} replace state={{ returnTo }} />;
     case 'preparationFailed':
       return (
-        <CannotOpenNotice severity="error" back={toRoutine}>
+        <CannotOpenExecutionNotice severity="error" back={toRoutine}>
           Não foi possível abrir a preparação local. {formatFailure(opening.failure)}
-        </CannotOpenNotice>
+        </CannotOpenExecutionNotice>
       );
     case 'imagesMissing':
       return (
-        <CannotOpenNotice severity="warning" back={toRoutine}>
+        <CannotOpenExecutionNotice severity="warning" back={toRoutine}>
           As imagens necessárias ainda não estão disponíveis neste aparelho. Conecte-se para concluir a
           preparação. Suas respostas permanecem preservadas.
-        </CannotOpenNotice>
+        </CannotOpenExecutionNotice>
       );
     case 'sentWithoutContent':
       return (
-        <CannotOpenNotice severity="info" back={toRoutine}>
+        <CannotOpenExecutionNotice severity="info" back={toRoutine}>
           {sentExecutionOutcomeText(opened?.execution ?? {}, words)}
-        </CannotOpenNotice>
+        </CannotOpenExecutionNotice>
       );
     case 'form':
       return (
@@ -187,7 +187,7 @@ function sentExecutionOutcomeText(
  * Shows the execution as started in the routine, once the server has its first answer and the phone is ready to store
  * others.
  */
-function useMarkStartedInRoutine(
+function useMarkExecutionStartedInRoutine(
   identity: OfflineIdentity | null,
   opened: OpenedExecution | null,
   availability: OfflineAvailability | null,

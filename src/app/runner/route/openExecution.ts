@@ -58,16 +58,16 @@ export async function openExecution(options: OpenOptions): Promise<OpenedExecuti
   if (open && saveStrategyOf(open.execution) === 'server') return refreshOpenExecution(wanted, open);
 
   if (offlineNetworkUnavailable()) {
-    return openPhoneCopy(wanted, true).catch((failure) => {
+    return openExecutionStoredOnPhone(wanted, true).catch((failure) => {
       // tries again if the connection has returned meanwhile
       if (!offlineNetworkUnavailable()) return openExecution(options);
       throw failure;
     });
   }
   if (!prefersPhone) return openExecutionOnline(wanted);
-  return openPhoneCopy(wanted, true).catch((failure) => {
+  return openExecutionStoredOnPhone(wanted, true).catch((failure) => {
     // if the execution isn't on the phone or lacks images there, the server's version opens instead
-    if (!isPhoneCopyMissing(failure) && !isMissingImagesError(failure)) throw failure;
+    if (!isExecutionMissingOnPhone(failure) && !isMissingImagesError(failure)) throw failure;
     return openExecutionOnline(wanted);
   });
 }
@@ -99,13 +99,13 @@ async function openExecutionOnline(wanted: PhoneOpenOptions): Promise<OpenedExec
   const { id, identity, query, signal } = wanted;
   let own: OpenedExecution | null;
   try {
-    own = await readPhoneCopy(identity, id);
+    own = await readExecutionStoredOnPhone(identity, id);
   } catch (failure) {
     return isMissingResponseError(failure)
-      ? openPhoneCopy(wanted, false)
+      ? openExecutionStoredOnPhone(wanted, false)
       : fetchExecutionSentBackForCorrection(failure, id, signal);
   }
-  if (own && !isUnusedCopyWithoutImages(own)) return own;
+  if (own && !lacksImagesAndAnswers(own)) return own;
   if (own && (await hasMediaOnPhone(identity, id))) return own;
   const shown = () => query.client.getQueryData<OpenedExecution>(query.queryKey);
   const before = shown();
@@ -119,10 +119,13 @@ async function openExecutionOnline(wanted: PhoneOpenOptions): Promise<OpenedExec
     if (open && open !== before && saveStrategyOf(open.execution) !== 'server') return open;
     return asked.status === 'fulfilled' ? asked.value : Promise.reject(asked.reason);
   }
-  return fetchOrReadPhoneCopy(query, ask, () => openPhoneCopy(wanted, false));
+  return fetchOrReadPhoneCopy(query, ask, () => openExecutionStoredOnPhone(wanted, false));
 }
 
-async function readPhoneCopy(identity: OfflineIdentity, id: string): Promise<OpenedExecution | null> {
+async function readExecutionStoredOnPhone(
+  identity: OfflineIdentity,
+  id: string,
+): Promise<OpenedExecution | null> {
   const own = await readExecutionCreatedOnPhone(identity, id);
   if (own) return own;
   return (await localFirst.reading.owns(identity, id))
@@ -148,14 +151,14 @@ async function fetchExecutionFromServer(
     return { execution, sections };
   };
   const { execution, sections } = await openExecutionFromServer({
-    ...createPhoneCopyLoader(wanted, false),
+    ...createLoaderFromPhoneStorage(wanted, false),
     getOnline,
   });
   wanted.onServerOpened();
   return { sections, execution: { ...execution, ...marks }, askedAt };
 }
 
-export const isTemporaryPhoneCopy = ({ execution, askedAt }: OpenedExecution) =>
+export const isShownUntilServerResponds = ({ execution, askedAt }: OpenedExecution) =>
   saveStrategyOf(execution) === 'server' && !askedAt && !execution._late_answers;
 
 /** Reads the last known state of an execution that has ended while some answers or photos were only on this phone. */
@@ -165,15 +168,18 @@ async function readEndedExecution(identity: OfflineIdentity, id: string): Promis
   return phone.readEndedExecution(identity, id, hasRefusedFiles);
 }
 
-async function openPhoneCopy(wanted: PhoneOpenOptions, offline: boolean): Promise<OpenedExecution> {
-  return openExecutionFromPhone(createPhoneCopyLoader(wanted, offline));
+async function openExecutionStoredOnPhone(
+  wanted: PhoneOpenOptions,
+  offline: boolean,
+): Promise<OpenedExecution> {
+  return openExecutionFromPhone(createLoaderFromPhoneStorage(wanted, offline));
 }
 
 /**
  * Returns functions that read, prepare and check the phone's copy of an execution. `offline` is also true if that copy
  * is preferred to the server's version.
  */
-function createPhoneCopyLoader(
+function createLoaderFromPhoneStorage(
   { id, identity, preparation, onAvailability }: PhoneOpenOptions,
   offline: boolean,
 ) {
@@ -262,7 +268,7 @@ function hasMediaOnPhone(identity: OfflineIdentity, id: string): Promise<boolean
 export const isExecutionDownloaded = (identity: OfflineIdentity, id: string): Promise<boolean> =>
   localFirst.reading.owns(identity, id).catch(() => false);
 
-export const isPhoneCopyMissing = (failure: unknown) =>
+export const isExecutionMissingOnPhone = (failure: unknown) =>
   errorCodeOf(failure) === 'OFFLINE_STRUCTURE_UNAVAILABLE';
 
 /**
@@ -294,7 +300,7 @@ function storeFormOnPhone(identity: OfflineIdentity, { execution, sections }: Ex
   });
 }
 
-function isUnusedCopyWithoutImages({ execution }: OpenedExecution): boolean {
+function lacksImagesAndAnswers({ execution }: OpenedExecution): boolean {
   const { _localfirst, _illustrations_ready, _localfirst_state, _localfirst_started, respostas } = execution;
   return (
     _localfirst === true &&

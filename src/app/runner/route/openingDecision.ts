@@ -6,9 +6,9 @@ import { errorCodeOf } from '../../../text/data/codedErrors';
 import { executionResultPath } from '../leaving/executionResultPath';
 import { runnerPopRedirect } from '../leaving/returnPaths';
 import { type OpenedExecution, saveStrategyOf } from '../opened/openedExecution';
-import type { LocalViewRead } from './usePhoneCopyStatus';
+import type { LocalViewRead } from './useExecutionStatusOnPhone';
 
-export type Opening =
+export type RunnerContent =
   | { kind: 'loading' }
   | { kind: 'loadFailed' }
   | { kind: 'localCopyUnverified' }
@@ -18,7 +18,7 @@ export type Opening =
   | { kind: 'sentWithoutContent' }
   | { kind: 'form'; opened: OpenedExecution };
 
-interface Visit {
+interface RunnerRouteFacts {
   opened: OpenedExecution | null;
   failure: unknown;
   /** The form that was shown last, perhaps with answers that aren't stored yet. */
@@ -43,7 +43,7 @@ const HARMLESS_ONLINE = [
 ];
 
 /** Reasons not to open a form. They don't close an open form, as its answers may not be stored yet. */
-const OBSTACLES: readonly Opening['kind'][] = [
+const OBSTACLES: readonly RunnerContent['kind'][] = [
   'loading',
   'loadFailed',
   'localCopyUnverified',
@@ -51,9 +51,9 @@ const OBSTACLES: readonly Opening['kind'][] = [
   'imagesMissing',
 ];
 
-export function decideRunnerContent(visit: Visit): Opening {
-  const opening = decideContentWithoutOpenForm(visit);
-  const { opened, lastShown } = visit;
+export function decideRunnerContent(facts: RunnerRouteFacts): RunnerContent {
+  const opening = decideInitialRunnerContent(facts);
+  const { opened, lastShown } = facts;
   const stays = OBSTACLES.includes(opening.kind);
   // if another user has ended the execution, the form stays open to say so and to show unsaved answers
   const isEnded =
@@ -61,9 +61,9 @@ export function decideRunnerContent(visit: Visit): Opening {
   return lastShown && (stays || isEnded) ? { kind: 'form', opened: opened ?? lastShown } : opening;
 }
 
-function decideContentWithoutOpenForm(visit: Visit): Opening {
-  const { opened, local, hasIdentity, isOffline, returnTo } = visit;
-  if (!opened) return { kind: getLoadingOrFailureKind(visit) };
+function decideInitialRunnerContent(facts: RunnerRouteFacts): RunnerContent {
+  const { opened, local, hasIdentity, isOffline, returnTo } = facts;
+  if (!opened) return { kind: getLoadingOrErrorScreen(facts) };
   const { execution } = opened;
   if (execution._late_answers) return { kind: 'form', opened };
   const isPhoneCopy = execution._localfirst === true;
@@ -71,12 +71,12 @@ function decideContentWithoutOpenForm(visit: Visit): Opening {
   if (isPhoneCopy && hasIdentity && !local?.view) return { kind: 'localCopyUnverified' };
 
   const wayOut = runnerPopRedirect({
-    navigationType: visit.navigationType,
+    navigationType: facts.navigationType,
     localFirst: isPhoneCopy,
     localFirstState: local?.view?.progress.localFirstState ?? execution._localfirst_state,
     executionStatus: execution.status,
     returnTo,
-    isNativeMobile: visit.isInAndroidApp,
+    isNativeMobile: facts.isInAndroidApp,
   });
   if (wayOut) return { kind: 'elsewhere', path: wayOut };
   if (!isPhoneCopy && !execution._offline_created && !isOpenExecutionStatus(execution.status)) {
@@ -90,15 +90,15 @@ function decideContentWithoutOpenForm(visit: Visit): Opening {
     offlineProtocolFor(opened) !== null &&
     (isOffline || !HARMLESS_ONLINE.includes(errorCodeOf(local?.failure)));
   if (isRefused) return { kind: 'preparationFailed', failure: local?.failure };
-  return decideFormContent(opened, visit.inspectsLocalData);
+  return getFormOrSentNotice(opened, facts.inspectsLocalData);
 }
 
-function getLoadingOrFailureKind({ isLoading, failure }: Visit) {
+function getLoadingOrErrorScreen({ isLoading, failure }: RunnerRouteFacts) {
   if (isLoading) return 'loading';
   return isMissingImagesError(failure) ? 'imagesMissing' : 'loadFailed';
 }
 
-function decideFormContent(opened: OpenedExecution, inspectsLocalData: boolean): Opening {
+function getFormOrSentNotice(opened: OpenedExecution, inspectsLocalData: boolean): RunnerContent {
   const { execution } = opened;
   const preserved = execution._local_preserved_answers;
   if (inspectsLocalData && preserved) {

@@ -25,9 +25,9 @@ export class PhonePreparation {
     return turn === this.latest;
   };
 
-  readonly whenPreparationFinished = (): Promise<void> => this.running;
+  readonly waitForPreparation = (): Promise<void> => this.running;
 
-  readonly onAvailabilityChange = ({ state }: Pick<OfflineAvailability, 'state'>): void => {
+  readonly onOfflineAvailabilityChange = ({ state }: Pick<OfflineAvailability, 'state'>): void => {
     this.markPreparationFinished();
     if (state !== 'preparing') return;
     this.running = new Promise((resolve) => {

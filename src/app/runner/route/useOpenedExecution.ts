@@ -14,14 +14,14 @@ import { hasPrefetchedData, releasePrefetchedData } from '../../core/routes/pref
 import { type OpenedExecution, saveStrategyOf } from '../opened/openedExecution';
 import {
   isExecutionDownloaded,
-  isPhoneCopyMissing,
-  isTemporaryPhoneCopy,
+  isExecutionMissingOnPhone,
+  isShownUntilServerResponds,
   markExecutionAsWithdrawn,
   openExecution,
 } from './openExecution';
 import type { PhonePreparation } from './phonePreparation';
 
-interface Visit {
+interface OpenedExecutionOptions {
   id: string;
   identity: OfflineIdentity | null;
   wantsPhone: boolean;
@@ -30,8 +30,8 @@ interface Visit {
 }
 
 /** Opens an execution from the server or the phone, and keeps it up to date. */
-export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit) {
-  const { id, identity } = visit;
+export function useOpenedExecution({ wantsPhone, preparation, ...options }: OpenedExecutionOptions) {
+  const { id, identity } = options;
   const isOffline = useNetworkUnavailable();
   const [prefersPhone, setPrefersPhone] = useState(wantsPhone);
   const [availability, setAvailability] = useState<OfflineAvailability | null>(null);
@@ -49,14 +49,14 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
     async queryFn({ signal }) {
       startPerfFlow(PERF_TRACE_ENABLED, 'runner');
       const opened = await openExecution({
-        ...visit,
+        ...options,
         signal,
         query: { client, queryKey },
         prefersPhone,
         preparation,
         onServerOpened: () => setPrefersPhone(false),
         onAvailability(next) {
-          preparation.onAvailabilityChange(next);
+          preparation.onOfflineAvailabilityChange(next);
           setAvailability(next);
         },
       }).catch((failure) => {
@@ -73,14 +73,15 @@ export function useOpenedExecution({ wantsPhone, preparation, ...visit }: Visit)
       identity !== null &&
       !isOffline &&
       data &&
-      isTemporaryPhoneCopy(data) &&
+      isShownUntilServerResponds(data) &&
       !isExecutionGone(error) &&
       COPY_REFETCH_INTERVAL,
     // the first request after a reconnection often fails
     retry: (failures, failure) =>
       failures < 1 &&
       (!identity ||
-        (!offlineNetworkUnavailable() && (isPhoneCopyMissing(failure) || isMissingResponseError(failure)))),
+        (!offlineNetworkUnavailable() &&
+          (isExecutionMissingOnPhone(failure) || isMissingResponseError(failure)))),
   });
 
   useEffect(releasePrefetchedData, []);

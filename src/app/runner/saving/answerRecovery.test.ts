@@ -322,7 +322,7 @@ test('whoever has been told that the start position is missing is not told again
     } as never,
     { identity: {} } as never,
   );
-  runner.gate.watchStartPosition();
+  runner.gate.beginStartPositionCheck();
   onTestFinished(startAnswerRecovery(runner));
   device.state = { isSwitchedOn: false, isPermitted: true };
   type('who', 'Ana');

@@ -121,7 +121,7 @@ test('leaving saves what was typed last; what can’t be saved keeps the screen 
   await runner.pages.returnToPreviousScreen();
   expect(left).toEqual([]);
   expect(runner.store.read().leaveRefusal).toMatch(/^Não foi possível sair com segurança/);
-  runner.pages.cancelLeaving();
+  runner.pages.cancelLeavingForm();
   server.connection = async () => {};
   await runner.pages.returnToPreviousScreen();
   expect(server.texts()).toEqual({ what: 'Tudo certo' });

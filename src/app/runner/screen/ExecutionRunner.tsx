@@ -28,7 +28,7 @@ import { ScheduleNextExecutionsDialog } from './dialogs/ScheduleNextExecutionsDi
 import { UnsentFinishOrCancelAlert } from './notices/UnsentFinishOrCancelAlert';
 import { RunnerPage } from './page/RunnerPage';
 import { RunnerHeader } from './RunnerHeader';
-import { RunnerContext, useOpenRunner, useRunnerState } from './runnerContext';
+import { RunnerContext, useRunnerContext, useRunnerState } from './runnerContext';
 import { useRunnerDeps } from './useRunnerDeps';
 
 interface ExecutionRunnerProps {
@@ -65,7 +65,7 @@ export const ExecutionRunner = memo(function ExecutionRunner(props: ExecutionRun
   useEffect(() => subscribeToPhoneEvents(runner), [runner]);
   useEffect(() => startAnswerRecovery(runner), [runner]);
   useEffect(() => registerSaveBeforeNavigation(runner, exits), [runner, exits]);
-  useEffect(() => () => runner.finishing.onScreenClosed(), [runner]);
+  useEffect(() => () => runner.finishing.onRunnerClosed(), [runner]);
 
   const open = useMemo(() => ({ runner, deferred, words }), [runner, deferred, words]);
   return (
@@ -76,7 +76,7 @@ export const ExecutionRunner = memo(function ExecutionRunner(props: ExecutionRun
 });
 
 function RunnerScreen() {
-  const { runner } = useOpenRunner();
+  const { runner } = useRunnerContext();
   const { executionId, isInAndroidApp } = runner.deps;
   const [isCancelling, setIsCancelling] = useState(false);
   const positions = useRunnerState((state) => state.positions);
@@ -121,13 +121,13 @@ function RunnerScreen() {
 
 /** Restarts the check of the start position whenever its conditions change. */
 function useStartPositionCheck() {
-  const { runner } = useOpenRunner();
+  const { runner } = useRunnerContext();
   const { rights } = runner.deps;
   const canEdit = useRunnerState((state) => isEditable(state, rights));
   const isSentBack = useRunnerState(isCorrection);
   const strategyName = useRunnerState((state) => saveStrategyOf(state.execution));
   const dependence = `${canEdit} ${isSentBack} ${strategyName}`;
-  useEffect(() => (dependence ? runner.gate.watchStartPosition() : undefined), [runner, dependence]);
+  useEffect(() => (dependence ? runner.gate.beginStartPositionCheck() : undefined), [runner, dependence]);
 
   // not while the location dialog is open, as that checks by itself
   const isDialogOpen = useRunnerState(({ positions }) => positions.block !== null);

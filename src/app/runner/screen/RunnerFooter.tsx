@@ -16,7 +16,7 @@ import {
   isCorrection,
   isEditable,
 } from '../state/runnerFacts';
-import { useOpenRunner, useRunnerState } from './runnerContext';
+import { useRunnerContext, useRunnerState } from './runnerContext';
 import { useIsPageReadyForTaps } from './useIsPageReadyForTaps';
 
 interface RunnerFooterProps {
@@ -27,7 +27,7 @@ interface RunnerFooterProps {
 
 /** Buttons to turn the page or finish, always within reach of the thumb. */
 export function RunnerFooter({ ref, pageIndex, isLast }: RunnerFooterProps) {
-  const { runner } = useOpenRunner();
+  const { runner } = useRunnerContext();
   const isSeen = useIsPageReadyForTaps(pageIndex);
   const { isInAndroidApp } = runner.deps;
   const isActionRunning = useRunnerState((state) => state.action !== null);
@@ -97,7 +97,7 @@ export function RunnerFooter({ ref, pageIndex, isLast }: RunnerFooterProps) {
 
 /** Finishes the execution, or returns to the routine if there is nothing to finish. */
 function FinishButton() {
-  const { runner, words } = useOpenRunner();
+  const { runner, words } = useRunnerContext();
   const { rights, isInAndroidApp, cache } = runner.deps;
   const action = useRunnerState((state) => state.action);
   const isLeaving = useRunnerState((state) => state.isLeaving);

@@ -16,14 +16,14 @@ import { StatusChip } from '../../core/widgets/chips/StatusChip';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { getLocalSyncState, hasFillingEnded, isLocalFirst } from '../state/runnerFacts';
 import { describeExecutionStatus } from './describeExecutionStatus';
-import { useOpenRunner, useRunnerState } from './runnerContext';
+import { useRunnerContext, useRunnerState } from './runnerContext';
 
 interface HeaderProps {
   onCancel: () => void;
 }
 
 export function RunnerHeader(props: HeaderProps) {
-  const { isInAndroidApp } = useOpenRunner().runner.deps;
+  const { isInAndroidApp } = useRunnerContext().runner.deps;
   return isInAndroidApp ? <PhoneRunnerHeader {...props} /> : <BrowserRunnerHeader {...props} />;
 }
 
@@ -40,14 +40,14 @@ function useCanLeaveRunner(): boolean {
 
 /** Only executions that have started can be cancelled. */
 function useCanCancelExecution(): boolean {
-  const { rights } = useOpenRunner().runner.deps;
+  const { rights } = useRunnerContext().runner.deps;
   return useRunnerState(
     (state) => rights.canCancel && !hasFillingEnded(state) && state.status === 'EM_ANDAMENTO',
   );
 }
 
 function PhoneRunnerHeader({ onCancel }: HeaderProps) {
-  const { runner, words } = useOpenRunner();
+  const { runner, words } = useRunnerContext();
   const { numero_execucao } = useRunnerState((state) => state.execution);
   const isLeaving = useRunnerState((state) => state.isLeaving);
   const isActionRunning = useRunnerState((state) => state.action !== null);
@@ -87,7 +87,7 @@ function PhoneRunnerHeader({ onCancel }: HeaderProps) {
 }
 
 function BrowserRunnerHeader({ onCancel }: HeaderProps) {
-  const { runner, words } = useOpenRunner();
+  const { runner, words } = useRunnerContext();
   const { formulario_nome, numero_execucao, local_nome } = useRunnerState((state) => state.execution);
   const isActionRunning = useRunnerState((state) => state.action !== null);
   const isLeaving = useRunnerState((state) => state.isLeaving);

@@ -5,15 +5,15 @@ import type { Runner } from '../opened/openRunner';
 import type { DeferredState } from '../state/DeferredState';
 import type { RunnerState } from '../state/runnerState';
 
-export interface OpenRunner {
+export interface RunnerContextValue {
   runner: Runner;
   deferred: DeferredState;
   words: PortalWords;
 }
 
-export const RunnerContext = createContext<OpenRunner | null>(null);
+export const RunnerContext = createContext<RunnerContextValue | null>(null);
 
-export function useOpenRunner(): OpenRunner {
+export function useRunnerContext(): RunnerContextValue {
   const open = useContext(RunnerContext);
   if (!open) throw new Error('Nenhuma execução aberta');
   return open;
@@ -27,14 +27,14 @@ export const IsDeferredContext = createContext(false);
  * worker types.
  */
 export function useRunnerState<Chosen>(select: (state: RunnerState) => Chosen): Chosen {
-  const { runner, deferred } = useOpenRunner();
+  const { runner, deferred } = useRunnerContext();
   const shown = useContext(IsDeferredContext) ? deferred : runner.shown;
   return useSyncExternalStore(shown.subscribe, () => select(shown.read()));
 }
 
 /** Like `useRunnerState`, but without its delay, for controlled text fields. `select` runs at every key press. */
-export function useImmediateRunnerState<Chosen>(select: (state: RunnerState) => Chosen): Chosen {
-  const { store } = useOpenRunner().runner;
+export function useRunnerStateWithoutDelay<Chosen>(select: (state: RunnerState) => Chosen): Chosen {
+  const { store } = useRunnerContext().runner;
   return useSyncExternalStore(store.subscribe, () => select(store.read()));
 }
 
@@ -43,7 +43,7 @@ export function useImmediateRunnerState<Chosen>(select: (state: RunnerState) => 
  * field shows by itself.
  */
 export function useAnswerDraft(questionId: string): AnswerDraft | undefined {
-  const { store, shown } = useOpenRunner().runner;
+  const { store, shown } = useRunnerContext().runner;
   const subscribe = useCallback(
     (listener: () => void) => {
       const endShown = shown.subscribe(listener);

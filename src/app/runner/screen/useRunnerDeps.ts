@@ -21,7 +21,7 @@ import { phrase } from '../../../text/words/agreement';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { createLocationDeps } from '../../core/location/locationDeps';
 import { protectedImageQueryKey } from '../../core/media/useProtectedImage';
-import { invalidateAfterChange } from '../../core/saving/invalidateAfterChange';
+import { invalidateQueriesAfterChange } from '../../core/saving/invalidateQueriesAfterChange';
 import { useAuth } from '../../core/session/authContext';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { hideOutdatedNotice, showErrorNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
@@ -32,7 +32,7 @@ import { runnerServer } from '../opened/runnerServer';
 import type { PhonePreparation } from '../route/phonePreparation';
 import { scrollToPageTop, scrollToQuestion } from './page/scrollToQuestion';
 
-interface Visit {
+interface RunnerDepsOptions {
   executionId: string;
   identity: OfflineIdentity | null;
   prefersPhone: boolean;
@@ -43,7 +43,7 @@ interface Visit {
 }
 
 /** Connects the runner to the server, the phone's stores and the browser, as long as the screen is open. */
-export function useRunnerDeps(visit: Visit): RunnerDeps {
+export function useRunnerDeps(visit: RunnerDepsOptions): RunnerDeps {
   const navigate = useNavigate();
   const cache = useQueryClient();
   const { hasPermission, canOperateExecutions } = useAuth();
@@ -94,11 +94,11 @@ export function useRunnerDeps(visit: Visit): RunnerDeps {
           if (preview) cache.setQueryData(protectedImageQueryKey(`/midias/${media.id}/download`), preview);
           cache.setQueryData<MediaItem[]>(mediaKey, (known = []) => addMedia(known, media));
         },
-        executionChanged: () => void invalidateAfterChange(cache, 'execution', [executionId]),
+        executionChanged: () => void invalidateQueriesAfterChange(cache, 'execution', [executionId]),
         endedElsewhere: () =>
           void cache.invalidateQueries({ queryKey: executionQueryKeys.structure(executionId) }),
         finished(structure: ExecutionStructure) {
-          void invalidateAfterChange(cache, 'execution', [executionId]);
+          void invalidateQueriesAfterChange(cache, 'execution', [executionId]);
           cache.setQueryData(executionQueryKeys.report(executionId), structure);
         },
       },

@@ -61,7 +61,7 @@ function open(execution: Partial<RunnerExecution> = {}) {
     },
     { executionId, identity: {}, localFirst: { filling, media } } as unknown as RunnerDeps,
   );
-  const leave = opened.runner.gate.watchStartPosition();
+  const leave = opened.runner.gate.beginStartPositionCheck();
   return { ...opened, leave };
 }
 
@@ -109,7 +109,7 @@ test.each<[string, (visit: ReturnType<typeof open>) => Promise<unknown>, object]
 
 test('a photo that the camera has kept over the end of the app began the work when it was taken', async () => {
   const first = open();
-  await first.runner.gate.canSaveOnPhone();
+  await first.runner.gate.canSaveAnswersOnPhone();
   await first.device.advanceTime(60);
   const next = open();
   next.runner.store.dispatch({ type: 'localMediaRead', items: [{} as MediaIndexItem] });

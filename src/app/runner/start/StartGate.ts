@@ -43,7 +43,7 @@ export class StartGate {
    * Whether the location permission was requested since the form was opened. It isn't requested again automatically.
    */
   private isAsked = false;
-  /** Increased by `watchStartPosition`, to ignore the results of earlier checks. */
+  /** Increased by `beginStartPositionCheck`, to ignore the results of earlier checks. */
   private binding = 0;
 
   constructor(
@@ -73,7 +73,7 @@ export class StartGate {
   }
 
   /** Starts to check or capture the start position for the current state. Returns a function that stops it. */
-  watchStartPosition(): () => void {
+  beginStartPositionCheck(): () => void {
     const { store, deps } = this;
     const state = store.read();
     this.running = null;
@@ -98,7 +98,7 @@ export class StartGate {
       const refusal = this.storeEarlierStartPosition();
       if (refusal) store.dispatch({ type: 'startRefused', capture: refusal });
     } else if (isMissing) {
-      this.checkLocation().then((result) => {
+      this.checkLocationSettings().then((result) => {
         if (binding !== this.binding) return;
         if (result.allowed) store.dispatch({ type: 'startPossible' });
         else this.reportMissingStartPosition(result.capture, true, result.message);
@@ -114,7 +114,7 @@ export class StartGate {
   /**
    * Called before each save with the strategy `phone`. Returns false after telling the worker why nothing can be saved.
    */
-  async canSaveOnPhone(): Promise<boolean> {
+  async canSaveAnswersOnPhone(): Promise<boolean> {
     const state = this.store.read();
     if (!requiresGeolocation(state, 'START') || state.positions.start || this.resumeStartPositionCapture())
       return true;
@@ -123,7 +123,7 @@ export class StartGate {
       this.reportMissingStartPosition(capture, false);
       return false;
     }
-    this.running ??= this.checkLocationAndCaptureStart().finally(() => {
+    this.running ??= this.checkLocationAndCaptureStartPosition().finally(() => {
       this.running = null;
     });
     return this.running;
@@ -148,9 +148,9 @@ export class StartGate {
       : this.controller.storeInterruptedStartPosition(this.executionId);
   }
 
-  private async checkLocationAndCaptureStart(): Promise<boolean> {
+  private async checkLocationAndCaptureStartPosition(): Promise<boolean> {
     const { binding, store } = this;
-    const result = await this.checkLocation();
+    const result = await this.checkLocationSettings();
     if (binding !== this.binding) return false;
     if (result.allowed) {
       store.dispatch({ type: 'startPossible' });
@@ -176,10 +176,10 @@ export class StartGate {
    * Called before the first answer or photo of a planned execution is sent. Returns false, after telling the worker
    * why, if it can't be sent yet.
    */
-  async canSaveOnServer(): Promise<boolean> {
+  async canSaveAnswersOnServer(): Promise<boolean> {
     if (!this.needsLocationCheck) return true;
-    const result = await this.checkLocation();
-    if (result.allowed) return this.resumeAfterLocationCheck();
+    const result = await this.checkLocationSettings();
+    if (result.allowed) return this.unblockSavesAfterLocationCheck();
     this.reportMissingStartPosition(result.capture, true, result.message);
     return false;
   }
@@ -195,19 +195,19 @@ export class StartGate {
   async tryToUnblockSaves(): Promise<boolean> {
     return (
       this.isSavingBlocked &&
-      (await this.checkLocation({ requestPermission: false })).allowed &&
-      this.resumeAfterLocationCheck()
+      (await this.checkLocationSettings({ requestPermission: false })).allowed &&
+      this.unblockSavesAfterLocationCheck()
     );
   }
 
   /** Called after each save. The first save starts the time limit for capturing the start position. */
-  onEntrySaved(): void {
+  onAnswerOrFileSaved(): void {
     this.controller.markWorkPersisted(this.executionId);
     this.store.dispatch({ type: 'workStored' });
   }
 
   /** Called when the location is available again. Returns false if it is too late for the start position. */
-  resumeAfterLocationCheck(): boolean {
+  unblockSavesAfterLocationCheck(): boolean {
     if (!isLocalFirst(this.store.read())) this.isCheckedOnline = true;
     else if (!this.resumeStartPositionCapture() && !this.controller.retryStartIfEligible(this.executionId))
       return false;
@@ -255,7 +255,7 @@ export class StartGate {
       this.reportMissingStartPosition(capture, this.canCaptureStartPosition());
   }
 
-  private checkLocation(manner: PermissionOptions = { requestPermission: !this.isAsked }) {
+  private checkLocationSettings(manner: PermissionOptions = { requestPermission: !this.isAsked }) {
     this.isAsked = true;
     const state = this.store.read();
     return checkGeolocationRequirement(

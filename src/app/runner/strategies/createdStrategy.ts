@@ -1,6 +1,6 @@
 import { isExecutionRefused } from '../../../offline/creation/createdRefusals';
 import type { OfflineIdentity } from '../../../offline/vault/offlineAvailability';
-import { finishOnPhone } from '../finishing/finishOnPhone';
+import { finishExecutionOnPhone } from '../finishing/finishExecutionOnPhone';
 import { forgetLastPage } from '../leaving/rememberedPage';
 import { nativeRoutineReturnPath } from '../leaving/returnPaths';
 import type { MediaContext } from '../media/MediaSaving';
@@ -44,7 +44,7 @@ export const createdStrategy: SaveStrategy = {
   },
 
   finish: (services) =>
-    finishOnPhone(services, async (position) => {
+    finishExecutionOnPhone(services, async (position) => {
       const { created, executionId } = services.deps;
       const identity = requireIdentity(services.deps);
       await created.finalizeExecutionOffline(identity, executionId, position);

@@ -14,7 +14,7 @@ import { GridToolbar } from '../../core/grid/GridToolbar';
 import { useClientSideList } from '../../core/grid/lists/useClientSideList';
 import { ACTIONS_WIDTH } from '../../core/grid/table/buildTableColumns';
 import { DataTable } from '../../core/grid/table/DataTable';
-import { useRecordChanges } from '../../core/saving/useRecordChanges';
+import { useRecordActions } from '../../core/saving/useRecordActions';
 import { useAuth } from '../../core/session/authContext';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { ActionButton } from '../../core/widgets/ActionButton';
@@ -40,7 +40,7 @@ export function ClassificationsGrid() {
     inFixedOrder: true,
     legacyKeys: { columns: ['tovalin.classificacoes.grid.columns.v1'] },
   });
-  const records = useRecordChanges({
+  const records = useRecordActions({
     endpoint: '/alvos/classificacoes',
     record: classificationRecord,
     valuesOf: classificationFormValues,

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { errorText } from '../../../client/errors';
 import { type TargetRecord, type TargetSave, targetRecord } from '../../../client/records/target';
-import { useRecordChanges } from '../../core/saving/useRecordChanges';
+import { useRecordActions } from '../../core/saving/useRecordActions';
 import { TARGET_SAVE_OPTIONS } from '../form/targetSaving';
 import { useOfflineTargetsUpdate } from '../phone/useOfflineTargetsUpdate';
 import { useTargetDetailQueryKeys } from './detailQueries';
@@ -13,7 +13,7 @@ import { useTargetDetailQueryKeys } from './detailQueries';
 export function useTargetEditing(target: TargetRecord) {
   const { detail } = useTargetDetailQueryKeys(target.id);
   const { updateAfterChange } = useOfflineTargetsUpdate();
-  const records = useRecordChanges({
+  const records = useRecordActions({
     endpoint: '/alvos',
     record: targetRecord,
     ...TARGET_SAVE_OPTIONS,

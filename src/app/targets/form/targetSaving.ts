@@ -6,7 +6,7 @@ import { list } from '../../../text/data/schema';
 import { trimTextValues } from '../../core/saving/lostResponses/preventDuplicateCreation';
 import { isTargetEdited, mergeTargetEdits, targetFormValues, toTargetSaveRequest } from './targetForm';
 
-/** Options for `useRecordChanges`, shared by the list and the page of a target. */
+/** Options for `useRecordActions`, shared by the list and the page of a target. */
 export const TARGET_SAVE_OPTIONS = {
   readNow: ({ id }: TargetRecord) => responseData(ApiClient.get(apiPath`/alvos/${id}`), targetRecord),
   valuesOf: (record: TargetRecord) => toTargetSaveRequest(targetFormValues(record)),

@@ -1,13 +1,13 @@
 import { targetRecord } from '../../../client/records/target';
 import { codeAndNameOrDash } from '../../../text/cells';
-import { useRecordChanges } from '../../core/saving/useRecordChanges';
+import { useRecordActions } from '../../core/saving/useRecordActions';
 import { findCreatedTarget, TARGET_SAVE_OPTIONS } from '../form/targetSaving';
 import { useOfflineTargetsUpdate } from '../phone/useOfflineTargetsUpdate';
 
 /** Creates, edits and deactivates targets, in the administrators' list and on phones. */
 export function useTargetActions() {
   const { updateAfterChange } = useOfflineTargetsUpdate();
-  return useRecordChanges({
+  return useRecordActions({
     endpoint: '/alvos',
     record: targetRecord,
     ...TARGET_SAVE_OPTIONS,

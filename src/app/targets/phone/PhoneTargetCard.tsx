@@ -4,7 +4,7 @@ import { Box, Card, CardActionArea, type SvgIconProps, Typography } from '@mui/m
 import type { OfflineTarget } from '../../../offline/targets/offlineTarget';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { ClassificationChips } from '../../core/widgets/chips/ClassificationChips';
-import { TextWithCode } from '../../core/widgets/TextWithCode';
+import { TextWithTargetCode } from '../../core/widgets/TextWithTargetCode';
 import { responsiblesLabel } from '../targetResponsibles';
 import { cityAndState } from './phoneTarget';
 
@@ -28,7 +28,7 @@ export function PhoneTargetCard(props: PhoneTargetCardProps) {
             {target.nome || words.Target}
           </Typography>
           <Typography variant="body2" color="textSecondary">
-            <TextWithCode text={cityAndState(target)} code={target.codigo_externo} />
+            <TextWithTargetCode text={cityAndState(target)} code={target.codigo_externo} />
           </Typography>
           {responsibles && (
             <Typography variant="body2" noWrap data-testid={responsiblesTestId}>

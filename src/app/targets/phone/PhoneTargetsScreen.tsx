@@ -3,9 +3,9 @@ import { useMemo } from 'react';
 import { phrase } from '../../../text/words/agreement';
 import { useAuth } from '../../core/session/authContext';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
-import { HiddenTitle } from '../../core/widgets/HiddenTitle';
 import { PullToRefresh } from '../../core/widgets/lists/PullToRefresh';
 import { CenteredLoader } from '../../core/widgets/loading/CenteredLoader';
+import { ScreenReaderTitle } from '../../core/widgets/ScreenReaderTitle';
 import { collectTargetFilterOptions } from './filters/collectTargetFilterOptions';
 import { TargetFilterDrawer } from './filters/TargetFilterDrawer';
 import { filterTargets } from './filters/targetFilters';
@@ -40,7 +40,7 @@ export function PhoneTargetsScreen({ onCreate, onManage }: PhoneTargetsScreenPro
         data-pull-ignore={mode === 'mapa' || undefined}
         sx={{ minHeight: mode === 'grid' ? 'calc(100dvh - 140px)' : undefined }}
       >
-        <HiddenTitle>{words.Targets}</HiddenTitle>
+        <ScreenReaderTitle>{words.Targets}</ScreenReaderTitle>
         <TargetsToolbar
           words={words}
           address={address}

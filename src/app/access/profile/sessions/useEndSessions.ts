@@ -1,7 +1,7 @@
 import { CanceledError } from 'axios';
 import type { ReactNode } from 'react';
 import { type EndedSessions, userSession } from '../../../../client/records/account';
-import { useRecordChanges } from '../../../core/saving/useRecordChanges';
+import { useRecordActions } from '../../../core/saving/useRecordActions';
 import { confirmLeavingUnsentWork } from '../../../core/session/leaving/confirmLeavingUnsentWork';
 import { useLogoutWithoutConfirmation } from '../useLogoutWithoutConfirmation';
 
@@ -16,7 +16,7 @@ interface EndSessionsRequest {
 /** Asks for confirmation and ends sessions. If the current one is among them, the user is signed out. */
 export function useEndSessions() {
   const logoutWithoutConfirmation = useLogoutWithoutConfirmation();
-  const { runAction, confirmation } = useRecordChanges({
+  const { runAction, confirmation } = useRecordActions({
     endpoint: '/auth/sessions',
     record: userSession,
     changes: 'session',

@@ -3,11 +3,11 @@
  * return to it.
  */
 import {
-  choiceIfShortEnoughForUrl,
   type FilterDefinition,
   type FilterDefinitions,
   type FilterOption,
   type FilterValues,
+  getChoiceIfFitsInUrl,
   initialFilterValues,
 } from '../filters/filterDefinitions';
 
@@ -68,7 +68,7 @@ export function buildFilterUrlParams(
   const initial = initialFilterValues(definitions);
   const written: Record<string, string> = {};
   for (const [name, definition] of Object.entries(definitions)) {
-    const value = choiceIfShortEnoughForUrl(definition, values[name] ?? '') ?? [];
+    const value = getChoiceIfFitsInUrl(definition, values[name] ?? '') ?? [];
     if (definition.type === 'period') {
       definition.params.forEach((end, index) => {
         written[end] = value[index] ?? '';
@@ -82,13 +82,13 @@ export function buildFilterUrlParams(
 }
 
 /** Adds a note below each filter whose choice is too long for the URL. */
-export function addUrlTooLongNotes<Definitions extends FilterDefinitions>(
+export function addNotesToFiltersTooLongForUrl<Definitions extends FilterDefinitions>(
   definitions: Definitions,
   values: FilterValues<Definitions>,
 ): Definitions {
   const noted: FilterDefinitions = { ...definitions };
   for (const [name, definition] of Object.entries(definitions)) {
-    if (choiceIfShortEnoughForUrl(definition, values[name] ?? '') === null)
+    if (getChoiceIfFitsInUrl(definition, values[name] ?? '') === null)
       noted[name] = { ...definition, help: TOO_LONG_FOR_URL };
   }
   return noted as Definitions;

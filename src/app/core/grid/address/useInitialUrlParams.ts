@@ -26,7 +26,7 @@ export function useInitialUrlParams(screen: string, contextualKeys: string[]) {
  * Returns a function to call before linking to a filtered list. Otherwise the list might take the filters for those of
  * another user, and remove them.
  */
-export function useMarkListFiltersAsOwn(): (screen: string) => void {
+export function usePrepareFilteredListLink(): (screen: string) => void {
   const context = useUiPreferenceContext();
   return (screen) =>
     resetContextualParams({ context, screen, params: new URLSearchParams(), contextualKeys: [] });

@@ -52,7 +52,7 @@ function formatRowsForExport<Row>(
   return rows.map((row) => columns.map((column) => (column[textMember] ?? column.text)(row)));
 }
 
-const currentPortal = () => SessionStore.get()?.user.empresa_id;
+const getCurrentPortalId = () => SessionStore.get()?.user.empresa_id;
 
 /**
  * Returns a function to call just before the file is saved: it throws if the user or Portal has changed since the
@@ -63,7 +63,7 @@ function createSameSessionAssertion(): () => void {
   return () => {
     if (isCurrentSession(exporter)) return;
     const isSamePerson = SessionStore.get()?.user.id === exporter?.userId;
-    throw isSamePerson && currentPortal() !== exporter?.empresaId
+    throw isSamePerson && getCurrentPortalId() !== exporter?.empresaId
       ? new GridPdfPortalChangedError()
       : createSessionReplacedError();
   };
@@ -111,7 +111,7 @@ export async function saveGridPdf<Row>(
     ? await loadProductLogoBranding(brandBaseUrl)
     : await loadGridPdfBranding({
         empresaId: user.empresa_id,
-        getCurrentEmpresaId: currentPortal,
+        getCurrentEmpresaId: getCurrentPortalId,
         queryClient,
         brandBaseUrl,
       });

@@ -120,7 +120,7 @@ const listChosenValues = (value: string | string[]) =>
   [value].flat().filter((choice) => choice !== WITHOUT_VALUE && choice.trim() !== '');
 
 /** Returns the same text for the same choices in any order. */
-const toSortedChoiceText = (value: string | string[]) => listChosenValues(value).sort().join();
+const joinSortedChoices = (value: string | string[]) => listChosenValues(value).sort().join();
 
 /**
  * Maximum length of a filter's choice in a URL. Servers reject longer URLs, and a URL may contain that of another page
@@ -132,7 +132,7 @@ const MAX_CHOICE_LENGTH = 4000;
  * Returns the chosen options, or null if they are too long for a URL. If these are all options, returns an empty list
  * instead, which means the same: no restriction.
  */
-export function choiceIfShortEnoughForUrl(
+export function getChoiceIfFitsInUrl(
   definition: FilterDefinition,
   value: string | string[],
 ): string[] | null {
@@ -151,7 +151,7 @@ export function buildFilterRequestParams(
   const params: Record<string, string> = {};
   for (const [name, definition] of Object.entries(definitions)) {
     const { param = name } = definition;
-    const value = choiceIfShortEnoughForUrl(definition, values[name] ?? '') ?? [];
+    const value = getChoiceIfFitsInUrl(definition, values[name] ?? '') ?? [];
     if (definition.type === 'period') {
       definition.params.forEach((end, index) => {
         const moment = value[index] ?? '';
@@ -182,7 +182,7 @@ export function countActiveFilters(definitions: FilterDefinitions, values: Filte
       continue;
     }
     count +=
-      Number(toSortedChoiceText(value) !== toSortedChoiceText(initial[name] ?? '')) +
+      Number(joinSortedChoices(value) !== joinSortedChoices(initial[name] ?? '')) +
       Number(value.includes(WITHOUT_VALUE));
   }
   return count;
@@ -228,7 +228,7 @@ export function getPeriodError({ label }: PeriodFilter, [from, to]: string[]): s
 /** Returns why the filter can't be sent to the server, or an empty text. */
 export function getFilterError(definition: FilterDefinition, value: string | string[]): string {
   if (definition.type === 'period') return getPeriodError(definition, [value].flat());
-  if (definition.param === null || choiceIfShortEnoughForUrl(definition, value)) return '';
+  if (definition.param === null || getChoiceIfFitsInUrl(definition, value)) return '';
   return `São opções demais em ${definition.label}. Escolha menos ou marque todas.`;
 }
 

@@ -10,7 +10,7 @@ import {
   listFilterErrors,
   listFiltersForReport,
 } from './filterDefinitions';
-import { useLastSettledValue } from './useLastSettledValue';
+import { useLastValidValue } from './useLastValidValue';
 
 /** Debounce in milliseconds: long enough to finish a word, short enough not to be noticed. */
 const SEARCH_DEBOUNCE = 400;
@@ -67,7 +67,7 @@ export function useGridFilters<Definitions extends FilterDefinitions>(
   }
 
   const mistakes = listFilterErrors(definitions, values);
-  const requestParams = useLastSettledValue(
+  const requestParams = useLastValidValue(
     buildFilterRequestParams(definitions, values),
     mistakes.length === 0,
   );

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { errorText } from '../../../../client/errors';
 import { useProtectedExit } from '../../exit/useProtectedExit';
 import { useIsPhoneWidth } from '../../layout/useIsPhoneWidth';
-import { useKeepResultVisible } from '../../layout/useKeepResultVisible';
+import { useKeepResultAfterPortalSwitch } from '../../layout/useKeepResultAfterPortalSwitch';
 import { BaseDialog } from '../../widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../widgets/dialogs/DialogTitleWithClose';
 import { showWarningNotice } from '../../widgets/notices/notice';
@@ -46,7 +46,7 @@ export function ImportDialog(props: ImportDialogProps) {
       : undefined,
   });
   const leave = () => exit.requestExit(onClose);
-  useKeepResultVisible(title, outcome);
+  useKeepResultAfterPortalSwitch(title, outcome);
 
   return (
     <>

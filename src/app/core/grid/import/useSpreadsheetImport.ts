@@ -7,7 +7,7 @@ import { responseData } from '../../../../client/responses';
 import { getCurrentRequestSession, isCurrentSession } from '../../../../client/session/requestSession';
 import type { Schema } from '../../../../text/data/schema';
 import { downloadFile } from '../../media/mediaDownloads';
-import { type ChangeKind, invalidateAfterChange } from '../../saving/invalidateAfterChange';
+import { type ChangeKind, invalidateQueriesAfterChange } from '../../saving/invalidateQueriesAfterChange';
 import { useAuth } from '../../session/authContext';
 import {
   hideOutdatedNotice,
@@ -147,7 +147,7 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
       } finally {
         setIsImporting(false);
         setProgress(null);
-        invalidateAfterChange(queryClient, changes);
+        invalidateQueriesAfterChange(queryClient, changes);
         onChanged?.();
       }
     },

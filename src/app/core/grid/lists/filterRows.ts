@@ -45,7 +45,7 @@ export function filterRows<Row>(
     if (refusing.length > 1) continue;
     if (refusing.length === 0) found.push(row);
     for (const { valueIn, offered } of refusing.length === 0 ? filters : refusing)
-      offer(offered, valueIn(row));
+      addFilterValuesOfRow(offered, valueIn(row));
   }
   const offeredBy = new Map(filters.map(({ name, offered }) => [name, offered]));
   return { rows: found, isStillOffered: (name, value) => offeredBy.get(name)?.has(value) ?? true };
@@ -62,7 +62,7 @@ function passesFilter<Row>({ chosen, valueIn }: AppliedFilter<Row>, row: Row): b
     : chosen.has(held || WITHOUT_VALUE);
 }
 
-function offer(offered: Set<string>, held: RowFilterValue): void {
+function addFilterValuesOfRow(offered: Set<string>, held: RowFilterValue): void {
   if (Array.isArray(held)) for (const value of listNonEmptyValues(held)) offered.add(value);
   else offered.add(held || WITHOUT_VALUE);
 }
@@ -73,19 +73,19 @@ function listNonEmptyValues(held: (string | null | undefined)[]): string[] {
 }
 
 /** Adds options to multi-select filters that have none: all values found in the rows. */
-export function withOptionsFromRows<Definitions extends FilterDefinitions<Row>, Row>(
+export function withFilterOptionsFromRows<Definitions extends FilterDefinitions<Row>, Row>(
   definitions: Definitions,
   rows: Row[],
 ): Definitions {
   const offered = Object.entries(definitions).map(([name, filter]) => {
     const isOpen = filter.type === 'multiple' && filter.options.length === 0;
-    return [name, isOpen ? { ...filter, options: listOptionsInRows(rows, filter) } : filter];
+    return [name, isOpen ? { ...filter, options: listFilterOptionsFromRows(rows, filter) } : filter];
   });
   return Object.fromEntries(offered) as Definitions;
 }
 
 /** Returns all values found in the rows as options, sorted by label. */
-export function listOptionsInRows<Row>(
+export function listFilterOptionsFromRows<Row>(
   rows: Row[],
   { valueIn, labelIn }: FilterDefinition<Row>,
 ): FilterOption[] {

@@ -72,7 +72,7 @@ export const sumColumnWidths = (needs: ColumnMeasures[]): number =>
   sumNumbers(needs.map(({ width }) => width));
 
 /** Distributes the page's whole width: free space goes first to columns whose texts would wrap, then to all. */
-export function columnWidths(needs: ColumnMeasures[], room: number, letterScale: number): number[] {
+export function computeColumnWidths(needs: ColumnMeasures[], room: number, letterScale: number): number[] {
   const left = room - sumColumnWidths(needs);
   const widths = left < 0 ? shrinkColumnWidths(needs, room, letterScale) : needs.map(({ width }) => width);
   const lacking = sumNumbers(needs.map(({ missingWidth }) => missingWidth));

@@ -1,7 +1,7 @@
 /** Chooses paper size, column widths and font size of a PDF report. All lengths are in points. */
 import {
   CELL_PADDING,
-  columnWidths,
+  computeColumnWidths,
   FONT_SIZE,
   type GridPdfColumn,
   type MeasureText,
@@ -87,7 +87,7 @@ export function planGridPdfLayout(
     fontSize,
     cellPadding: Math.max(1.5, CELL_PADDING * scale),
     rowNumberWidth: numberWidth,
-    columnWidths: columnWidths(needs, room, fontSize / FONT_SIZE),
+    columnWidths: computeColumnWidths(needs, room, fontSize / FONT_SIZE),
     filters: summarizeGridFilters(filters),
   };
 }

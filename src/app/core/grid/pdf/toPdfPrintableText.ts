@@ -4,7 +4,7 @@
  */
 const UNPRINTABLE = /[^\n\x20-\x7E\xA0-\xFF€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸ]/gu;
 
-function replaceUnprintable(character: string): string {
+function replaceUnprintableCharacter(character: string): string {
   if (/\s/.test(character)) return ' ';
   const isInvisible = /[\p{C}\p{M}]/u.test(character);
   const plainLetter = character.normalize('NFD').charAt(0);
@@ -12,5 +12,5 @@ function replaceUnprintable(character: string): string {
 }
 
 export function toPdfPrintableText(text: string): string {
-  return text.normalize('NFC').replaceAll('\r\n', '\n').replace(UNPRINTABLE, replaceUnprintable);
+  return text.normalize('NFC').replaceAll('\r\n', '\n').replace(UNPRINTABLE, replaceUnprintableCharacter);
 }

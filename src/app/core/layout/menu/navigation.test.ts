@@ -5,13 +5,13 @@ import { parse } from '../../../../text/data/schema';
 import { type Access, accessRightsOf } from '../../session/access/access';
 import { DEFAULT_VOCABULARY } from '../../vocabulary/vocabulary';
 import { bottomNavItems, bottomNavSelection, bottomNavTarget } from './bottomNavigation';
-import { menuGroups, selectedMenuPath } from './navigation';
+import { listMenuGroups, selectedMenuPath } from './navigation';
 
 const personWith = (permissoes: string[], papeis_globais: string[] = []) =>
   accessRightsOf(sampleSession({ user: { ...sampleSession().user, permissoes, papeis_globais } }));
 
 const labels = (auth: Access, isWide = true, words = DEFAULT_VOCABULARY) =>
-  menuGroups(auth, words, isWide).map(({ caption, entries }) => [
+  listMenuGroups(auth, words, isWide).map(({ caption, entries }) => [
     caption,
     ...entries.map(({ label }) => label),
   ]);
@@ -55,7 +55,7 @@ test.each([
   ['/plataforma/identidades-globais', undefined],
   ['/execucoesx', undefined],
 ])('the page %s belongs to the entry %s', (page, entry) => {
-  expect(selectedMenuPath(menuGroups(personWith(['*']), DEFAULT_VOCABULARY, true), page)).toBe(entry);
+  expect(selectedMenuPath(listMenuGroups(personWith(['*']), DEFAULT_VOCABULARY, true), page)).toBe(entry);
 });
 
 test('the bottom navigation leads field workers into their list, and others to the whole one', () => {

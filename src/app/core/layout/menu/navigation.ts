@@ -19,7 +19,7 @@ const HEADINGS = new Set(MENU_PAGE_NAMES.map((page) => MENU_PAGES[page].heading)
 /**
  * Returns the pages that the user may open, by heading. A narrow screen's menu omits those of the bottom navigation.
  */
-export function menuGroups(access: Access, vocabulary: PortalVocabulary, isWide: boolean): MenuGroup[] {
+export function listMenuGroups(access: Access, vocabulary: PortalVocabulary, isWide: boolean): MenuGroup[] {
   const offered = MENU_PAGE_NAMES.filter(
     (page) => MENU_PAGES[page].mayOpen(access) && (isWide || !isInBottomNavigation(page, access)),
   );

@@ -23,20 +23,20 @@ const BROWSER_START_PAGES: MenuPageName[] = [
 ];
 
 export function mobileDefaultRoute(access: Access): string {
-  return toStartPath(PHONE_START_PAGES.find((page) => MENU_PAGES[page].mayOpen(access)));
+  return getStartPagePath(PHONE_START_PAGES.find((page) => MENU_PAGES[page].mayOpen(access)));
 }
 
 export function webLandingRoute(access: Access): string {
   if (access.isProprietario || access.isSuporte) return MENU_PAGES.audit.path;
-  return toStartPath(BROWSER_START_PAGES.find((page) => canStartAtPage(page, access)));
+  return getStartPagePath(BROWSER_START_PAGES.find((page) => canBeStartPage(page, access)));
 }
 
 /** Whether a user may start at a page. For most pages, the permission to open it is enough. */
-function canStartAtPage(page: MenuPageName, access: Access): boolean {
+function canBeStartPage(page: MenuPageName, access: Access): boolean {
   if (page === 'users' && access.isPortalAdmin) return true;
   // users who only manage automations may open the forms, but start elsewhere
   if (page === 'forms') return FORM_PERMISSIONS.some(access.hasPermission);
   return MENU_PAGES[page].mayOpen(access);
 }
 
-const toStartPath = (page: MenuPageName | undefined) => (page ? MENU_PAGES[page].path : '/meu-perfil');
+const getStartPagePath = (page: MenuPageName | undefined) => (page ? MENU_PAGES[page].path : '/meu-perfil');

@@ -45,7 +45,7 @@ export function mergeEdits<Values extends object>(now: Values, before: Values, v
   const edits = Object.entries(findEdits(before, values)).map(([name, edited]) => {
     const [present, past] = [now, before].map((record) => record[name as keyof Values]);
     const areChoices = isChoiceList(present) && isChoiceList(past) && isChoiceList(edited);
-    return [name, areChoices ? mergeChoiceEdits(present, past, edited) : edited];
+    return [name, areChoices ? mergeSelectedOptions(present, past, edited) : edited];
   });
   return { ...now, ...Object.fromEntries(edits) };
 }
@@ -57,7 +57,7 @@ const isChoiceList = (value: unknown): value is string[] =>
  * Three-way merge of a list: adds and removes the choices that the user has changed since `before`, and keeps all
  * others as colleagues have left them.
  */
-export function mergeChoiceEdits(now: string[], before: string[], chosen: string[]): string[] {
+export function mergeSelectedOptions(now: string[], before: string[], chosen: string[]): string[] {
   const kept = now.filter((choice) => chosen.includes(choice) || !before.includes(choice));
   return [...new Set([...kept, ...chosen.filter((choice) => !before.includes(choice))])];
 }

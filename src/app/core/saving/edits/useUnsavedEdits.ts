@@ -35,7 +35,8 @@ export function useUnsavedEdits<Values extends object>(saved: Values) {
      * Sends the edits, or other values. If the response is lost, the server may have stored them: undoing them is then
      * an edit that must be saved, too.
      */
-    send: <Result>(save: () => Promise<Result>, sent: Partial<Values> = edits) => saves.send(sent, save),
+    send: <Result>(save: () => Promise<Result>, sent: Partial<Values> = edits) =>
+      saves.sendSaveRequest(sent, save),
     /** Discards the edits. If called after a save, edits that the user has made during the save stay. */
     discardEdits() {
       setHeld((current) => findEdits(held, current));

@@ -48,7 +48,7 @@ export function createStoredIdempotencyKeys(storageKeyOf: (content: string) => s
   return new IdempotencyKeys({
     get: (content) =>
       ownKeys.get(serverScopedKey(content)) ??
-      withLocalStorage(() => readStoredKey(scopedKeyOf(content), content)),
+      withLocalStorage(() => readStoredIdempotencyKey(scopedKeyOf(content), content)),
     set(content, key) {
       ownKeys.set(serverScopedKey(content), key);
       const stored = JSON.stringify({ content, key, sentAt: Date.now() });
@@ -57,12 +57,14 @@ export function createStoredIdempotencyKeys(storageKeyOf: (content: string) => s
     delete(content) {
       ownKeys.delete(serverScopedKey(content));
       const storageKey = scopedKeyOf(content);
-      withLocalStorage(() => readStoredKey(storageKey, content) && localStorage.removeItem(storageKey));
+      withLocalStorage(
+        () => readStoredIdempotencyKey(storageKey, content) && localStorage.removeItem(storageKey),
+      );
     },
   });
 }
 
-function readStoredKey(storageKey: string, content: string): string | undefined {
+function readStoredIdempotencyKey(storageKey: string, content: string): string | undefined {
   const stored = JSON.parse(localStorage.getItem(storageKey) ?? 'null');
   if (!stored || Date.now() - stored.sentAt >= KEY_LIFETIME) return undefined;
   // records of earlier versions have no `content`, as each storage key was for one request only

@@ -15,11 +15,11 @@ test.each([
   ['got lost itself', read],
 ])('a change is taken back, whether the save without a response has %s', async (_, held) => {
   const saves = new UnconfirmedSaves<typeof read>();
-  await saves.send(changed, lose).catch(() => {});
+  await saves.sendSaveRequest(changed, lose).catch(() => {});
   expect(saves.findUnsavedEdits(read, read)).toEqual({ nome: 'Centro', perfis: ['LER'] });
   expect(saves.mergeOnto({ ...held, ...byColleague }, read, read)).toEqual({ ...read, ...byColleague });
 
-  await saves.send(read, async () => {});
+  await saves.sendSaveRequest(read, async () => {});
   expect(saves.findUnsavedEdits(read, read)).toEqual({});
 });
 
@@ -29,7 +29,7 @@ test('a change is taken back while its save is still under way', async () => {
   const silence = new Promise<void>((resolve) => {
     respond = resolve;
   });
-  const saving = saves.send({ nome: 'Matriz' }, () => silence);
+  const saving = saves.sendSaveRequest({ nome: 'Matriz' }, () => silence);
   expect(saves.findUnsavedEdits(read, read)).toEqual({ nome: 'Centro' });
   respond();
   await saving;
@@ -38,13 +38,13 @@ test('a change is taken back while its save is still under way', async () => {
 
 test('what the server has refused has changed nothing', async () => {
   const saves = new UnconfirmedSaves<typeof read>();
-  await saves.send(changed, () => Promise.reject(new Error('Nome em uso.'))).catch(() => {});
+  await saves.sendSaveRequest(changed, () => Promise.reject(new Error('Nome em uso.'))).catch(() => {});
   expect(saves.findUnsavedEdits(read, read)).toEqual({});
 });
 
 test('what a colleague has changed since stays, where nothing was edited here', async () => {
   const saves = new UnconfirmedSaves<typeof read>();
-  await saves.send({ nome: 'Matriz' }, lose).catch(() => {});
+  await saves.sendSaveRequest({ nome: 'Matriz' }, lose).catch(() => {});
   // the form was opened again, from a newer list
   const newer = { ...read, ...byColleague };
   const now = { ...newer, nome: 'Matriz', perfis: ['LER', 'EDITAR'] };

@@ -12,7 +12,7 @@ export class UnconfirmedSaves<Values extends object> {
    * Sends a save. `values` must contain at least the edited ones. After a response, earlier unconfirmed saves no longer
    * matter.
    */
-  async send<Result>(values: Partial<Values>, save: () => Promise<Result>): Promise<Result> {
+  async sendSaveRequest<Result>(values: Partial<Values>, save: () => Promise<Result>): Promise<Result> {
     const sent = { ...values };
     const saving = save();
     this.unconfirmed = [...this.unconfirmed, sent];

@@ -39,7 +39,7 @@ export function withRetryAdvice(failure: unknown, advice: string): unknown {
   return new Error(`${errorText(failure)} ${advice}`, { cause: failure });
 }
 
-export function wasRecordCreatedFrom(stored: object, values: object): boolean {
+export function wasRecordCreatedWithValues(stored: object, values: object): boolean {
   return !isFormDirty(stored, trimTextValues(values));
 }
 

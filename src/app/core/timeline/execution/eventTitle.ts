@@ -45,7 +45,7 @@ export function getEventTitleAndColor(event: ExecutionEvent, words: PortalWords)
     default: {
       const look = EVENT_TITLES[event.tipo] ?? { title: 'Evento' };
       const isJoined = event.tipo === 'EXECUCAO_CRIADA' && hasSeveralOriginExecutions(event);
-      return isJoined ? { ...look, title: buildCreatedAfterRelatedTitle(words) } : look;
+      return isJoined ? { ...look, title: buildExecutionCreatedAfterOthersTitle(words) } : look;
     }
   }
 }
@@ -54,11 +54,11 @@ export function hasSeveralOriginExecutions({ execucoes_origem }: ExecutionEvent)
   return execucoes_origem.length > 1;
 }
 
-const buildCreatedTitle = ({ execution }: PortalWords) =>
+const buildExecutionCreatedTitle = ({ execution }: PortalWords) =>
   `${capitalizeWord(execution)} ${inflect('criada', execution)}`;
 
-const buildCreatedAfterRelatedTitle = (words: PortalWords) =>
-  `${buildCreatedTitle(words)} após conclusão ${formatRelatedExecutions(words)}`;
+const buildExecutionCreatedAfterOthersTitle = (words: PortalWords) =>
+  `${buildExecutionCreatedTitle(words)} após conclusão ${formatRelatedExecutions(words)}`;
 
 function buildAutomationTitle(event: ExecutionEvent, words: PortalWords): string {
   const creations = event.acoes.filter(({ tipo }) => tipo === 'CRIAR_EXECUCAO');
@@ -67,11 +67,11 @@ function buildAutomationTitle(event: ExecutionEvent, words: PortalWords): string
     return `Aguardando ${words.executions} ${inflect('relacionadas', words.executions)}`;
   }
   if (creations.some((action) => action.convergencia_liberada))
-    return `${inflect('Próxima', words.execution)} ${buildCreatedAfterRelatedTitle(words)}`;
-  if (hasSeveralOriginExecutions(event)) return buildCreatedAfterRelatedTitle(words);
+    return `${inflect('Próxima', words.execution)} ${buildExecutionCreatedAfterOthersTitle(words)}`;
+  if (hasSeveralOriginExecutions(event)) return buildExecutionCreatedAfterOthersTitle(words);
   const back = creations.find((action) => action.retorno_nova_rodada);
   if (back) return `Retorno para ${back.formulario_nome || capitalizeWord(words.execution)}`;
   return creations.some((action) => !isWaitingForOtherExecutions(action))
-    ? `${buildCreatedTitle(words)} automaticamente`
+    ? `${buildExecutionCreatedTitle(words)} automaticamente`
     : 'Automação concluída';
 }

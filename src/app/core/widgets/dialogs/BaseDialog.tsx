@@ -4,7 +4,7 @@ import { useIsServerStalled } from '../loading/useIsServerStalled';
 import { WaitNotice } from '../loading/WaitNotice';
 import { DialogNotice } from '../notices/DialogNotice';
 import { SERVER_STALLED_TEXT } from '../notices/notice';
-import { useIgnoreSecondOpeningClick } from './useIgnoreSecondOpeningClick';
+import { useIgnoreDoubleClickOnOpen } from './useIgnoreDoubleClickOnOpen';
 
 interface BaseDialogProps extends Omit<DialogProps, 'onClose'> {
   /**
@@ -24,7 +24,7 @@ export function BaseDialog(props: BaseDialogProps) {
   const isLocked = open && busy && !tellsOfWait;
   const isStuck = useIsServerStalled(isLocked);
   useRestoreFocusAfterDialog(open);
-  const openingClick = useIgnoreSecondOpeningClick(open);
+  const openingClick = useIgnoreDoubleClickOnOpen(open);
   return (
     <Dialog open={open} {...openingClick} onClose={() => !busy && onClose()} {...dialog}>
       {children}

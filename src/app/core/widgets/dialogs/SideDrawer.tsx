@@ -4,7 +4,7 @@ import { type ReactNode, useId } from 'react';
 import { APP_BAR_HEIGHT } from '../../layout/frameSizes';
 import { ActionButton } from '../ActionButton';
 import { useRestoreFocusAfterDialog } from '../focus/restoreFocus';
-import { useIgnoreSecondOpeningClick } from './useIgnoreSecondOpeningClick';
+import { useIgnoreDoubleClickOnOpen } from './useIgnoreDoubleClickOnOpen';
 
 interface SideDrawerProps {
   title: string;
@@ -24,7 +24,7 @@ export function SideDrawer(props: SideDrawerProps) {
   const { title, subtitle, open, onClose, closeLabel, isWide = false, actions, children } = props;
   const titleId = useId();
   useRestoreFocusAfterDialog(open);
-  const openingClick = useIgnoreSecondOpeningClick(open);
+  const openingClick = useIgnoreDoubleClickOnOpen(open);
   return (
     <Drawer
       anchor="right"

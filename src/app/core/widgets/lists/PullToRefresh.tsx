@@ -2,7 +2,7 @@ import { Box, CircularProgress } from '@mui/material';
 import { type ReactNode, type TouchEvent, useRef, useState } from 'react';
 import {
   canPullToRefreshFrom,
-  isCompletePull,
+  isPullLongEnough,
   isScrolledToTop,
   pullDistance,
   type TouchPoint,
@@ -47,7 +47,7 @@ export function PullToRefresh({ onRefresh, disabled = false, children, sx }: Pul
     const from = start.current;
     const finger = changedTouches[0];
     reset();
-    if (!from || !finger || isRefreshing || !isCompletePull(from, toTouchPoint(finger))) return;
+    if (!from || !finger || isRefreshing || !isPullLongEnough(from, toTouchPoint(finger))) return;
     setIsRefreshing(true);
     await Promise.allSettled([onRefresh()]);
     setIsRefreshing(false);

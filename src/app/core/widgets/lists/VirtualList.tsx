@@ -1,6 +1,6 @@
 import { Box } from '@mui/material';
 import { type ReactNode, useCallback, useState } from 'react';
-import { usePrintStatus } from './usePrintStatus';
+import { usePagePrintStatus } from './usePagePrintStatus';
 
 interface VirtualListProps<Row> {
   label: string;
@@ -30,7 +30,7 @@ export function VirtualList<Row>(props: VirtualListProps<Row>) {
   const { label, rows, rowKey, rowHeight, seen, columns = 1, testId, children } = props;
   const { startsBelow = false } = props;
   // renders all rows for printing, and keeps them, so that their images load for the next print
-  const { wasPrinted } = usePrintStatus();
+  const { wasPrinted } = usePagePrintStatus();
   const isSeen = (row: Row) => seen?.has(rowKey(row)) ?? false;
   const starts = Array.from(
     { length: Math.ceil(rows.length / BLOCK_SIZE) },

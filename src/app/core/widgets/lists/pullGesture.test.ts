@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isCompletePull, pullDistance } from './pullGesture';
+import { isPullLongEnough, pullDistance } from './pullGesture';
 
 const START = { x: 100, y: 100 };
 const movedBy = (x: number, y: number) => ({ x: START.x + x, y: START.y + y });
@@ -25,5 +25,5 @@ test.each([
   [-36, 100, true],
   [40, 100, false],
 ])('letting go %i to the side and %i down renews the list: %j', (x, y, renews) => {
-  expect(isCompletePull(START, movedBy(x, y))).toBe(renews);
+  expect(isPullLongEnough(START, movedBy(x, y))).toBe(renews);
 });

@@ -38,5 +38,5 @@ export function pullDistance(start: TouchPoint, point: TouchPoint): number | nul
 }
 
 /** Whether the list reloads if the finger is lifted at `end`. */
-export const isCompletePull = (start: TouchPoint, end: TouchPoint) =>
+export const isPullLongEnough = (start: TouchPoint, end: TouchPoint) =>
   end.y - start.y >= 72 && Math.abs(end.x - start.x) <= 36;

@@ -32,7 +32,7 @@ export function useScrollRestoration(list: string): ReadonlySet<string> {
     }
     // only rows that began inside the window serve as a reference: the others are very high, or were hardly visible
     const begun = seen.filter(({ top }) => top >= 0);
-    keepRowsInPlace(begun, left.signal);
+    restoreScrollPositionOfRows(begun, left.signal);
     return () => left.abort();
   }, [seen]);
   const [keys] = useState(() => new Set(seen.map(({ key }) => key)));
@@ -51,7 +51,7 @@ function findVisibleRows(): SeenRow[] {
 /**
  * Keeps the first row of `seen` that still exists at its former position, until the user touches or scrolls the list.
  */
-export function keepRowsInPlace(seen: SeenRow[], left: AbortSignal): void {
+export function restoreScrollPositionOfRows(seen: SeenRow[], left: AbortSignal): void {
   const touched = new AbortController();
   const isOver = AbortSignal.any([left, touched.signal, AbortSignal.timeout(SETTLING_TIME)]);
   for (const touch of ['pointerdown', 'touchstart', 'wheel', 'keydown']) {

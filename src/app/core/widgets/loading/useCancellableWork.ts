@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { untilAborted } from './untilAborted';
+import { waitForResultOrAbort } from './waitForResultOrAbort';
 
 /** Milliseconds until work counts as taking long. */
 const LONG_WAIT = 5000;
@@ -30,7 +30,7 @@ export function useCancellableWork() {
     const own = new AbortController();
     setWait(own);
     try {
-      await untilAborted(work(own.signal), own.signal);
+      await waitForResultOrAbort(work(own.signal), own.signal);
     } finally {
       // the user may have started other work since
       setWait((present) => (present === own ? null : present));

@@ -1,12 +1,12 @@
 import { Alert, Collapse } from '@mui/material';
-import { useNoticeArea } from './useNoticeArea';
+import { useCurrentNotice } from './useCurrentNotice';
 
 /**
  * Shows messages inside an open dialog, between its content and its buttons. In this place they cover nothing, and so
  * stay until the next attempt.
  */
 export function DialogNotice({ isActive }: { isActive: boolean }) {
-  const { notice, isOpen, count } = useNoticeArea(isActive);
+  const { notice, isOpen, count } = useCurrentNotice(isActive);
   return (
     <Collapse
       in={isOpen}

@@ -1,10 +1,10 @@
 import { Alert, Button, Portal, Snackbar } from '@mui/material';
 import { closeNotice, NOTICE_DURATION_MS } from './notice';
-import { useNoticeArea } from './useNoticeArea';
+import { useCurrentNotice } from './useCurrentNotice';
 
 /** Shows messages above the screens, one at a time. */
 export function NoticeSnackbar() {
-  const { notice, isOpen, count } = useNoticeArea();
+  const { notice, isOpen, count } = useCurrentNotice();
   // no `Portal` without a message: while one is rendered, React handles each keystroke twice
   if (!notice) return null;
   const { severity, text, onStopWaiting } = notice;

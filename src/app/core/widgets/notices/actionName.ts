@@ -8,7 +8,10 @@
 export function findActionName(control: Element | null): string {
   const dialog = findDialogAround(control);
   const parts = dialog
-    ? [document.getElementById(dialog.getAttribute('aria-labelledby') ?? ''), dialog.querySelector(SUBJECT)]
+    ? [
+        document.getElementById(dialog.getAttribute('aria-labelledby') ?? ''),
+        dialog.querySelector(SUBJECT_SELECTOR),
+      ]
     : [document.querySelector('h1'), findActionButton(control)];
   const name = parts.map(getElementLabel).filter(Boolean).join(' – ');
   // without the question mark, as the title may be a question
@@ -26,13 +29,13 @@ const getElementLabel = (part?: Element | null) =>
  * Finds the subject of a dialog, or the name that is being typed in it. Messages contain it, as several dialogs may
  * have the same title.
  */
-const SUBJECT = '[data-subject], [data-form-field="nome"] :is(input, textarea)';
+const SUBJECT_SELECTOR = '[data-subject], [data-form-field="nome"] :is(input, textarea)';
 
 /**
  * Returns a function for error messages after a wait: it returns the action's name if the user has left its dialog or
  * page by then, otherwise an empty text.
  */
-export function getActionNameIfLeft(control: Element | null): () => string {
+export function createActionNameGetter(control: Element | null): () => string {
   const name = findActionName(control);
   const dialog = findDialogAround(control);
   const { pathname } = window.location;
@@ -43,9 +46,9 @@ export function getActionNameIfLeft(control: Element | null): () => string {
  * Call this when an action begins. The returned function adds the dialog's subject to the success message if the dialog
  * was closed meanwhile: otherwise the message would seem to be about the next dialog.
  */
-export function createDialogSubjectPrefixer(): (text: string) => string {
+export function createSuccessMessageFormatter(): (text: string) => string {
   const dialog = findDialogAround(document.activeElement);
-  const subject = getElementLabel(dialog?.querySelector(SUBJECT));
+  const subject = getElementLabel(dialog?.querySelector(SUBJECT_SELECTOR));
   return (text) => (subject && !dialog?.isConnected ? `${subject}: ${text}` : text);
 }
 

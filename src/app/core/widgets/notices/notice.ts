@@ -58,7 +58,7 @@ function replaceNotice(notice: Notice | null): void {
 
 /** Adds an area, which shows all messages from then on. Returns a function that removes it. */
 export function registerNoticeArea(area: NoticeArea): () => void {
-  const former = findUnreadEarlierFailure();
+  const former = getUnreadEarlierFailureText();
   replaceNotice(null);
   noticeAreas.push(area);
   if (former) replaceNotice(createEarlierFailureNotice(former));
@@ -76,7 +76,7 @@ function wasNoticeRead({ severity, former }: Notice): boolean {
 }
 
 /** Returns the text about an earlier failure, until the user has had the time to read it. */
-const findUnreadEarlierFailure = () => (shown && !wasNoticeRead(shown) && shown.former) || '';
+const getUnreadEarlierFailureText = () => (shown && !wasNoticeRead(shown) && shown.former) || '';
 
 const createEarlierFailureNotice = (text: string): Notice => ({ severity: 'error', text, former: text });
 
@@ -85,7 +85,7 @@ const createEarlierFailureNotice = (text: string): Notice => ({ severity: 'error
  * when the connection returns.
  */
 function showNotice(notice: Notice): void {
-  const former = findUnreadEarlierFailure();
+  const former = getUnreadEarlierFailureText();
   const text = `${former} ${notice.text}`;
   if (!former) replaceNotice(notice);
   else replaceNotice(notice.former ? createEarlierFailureNotice(text) : { severity: 'error', text, former });
@@ -126,7 +126,7 @@ export function showErrorNotice(text: string): void {
 
 /** Hides a message that is no longer true. */
 export function hideOutdatedNotice(): void {
-  const former = findUnreadEarlierFailure();
+  const former = getUnreadEarlierFailureText();
   if (!former) replaceNotice(null);
   else if (shown?.text !== former) replaceNotice(createEarlierFailureNotice(former));
 }

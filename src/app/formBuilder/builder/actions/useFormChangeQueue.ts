@@ -2,7 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
 import { getCurrentRequestSession } from '../../../../client/session/requestSession';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
-import { invalidateAfterChange } from '../../../core/saving/invalidateAfterChange';
+import { invalidateQueriesAfterChange } from '../../../core/saving/invalidateQueriesAfterChange';
 import { assertSameSession, refetchBeforeSave } from '../../../core/saving/refetchBeforeSave';
 import { useRestoreFocusAfterWork } from '../../../core/widgets/focus/restoreFocus';
 import { findActionName } from '../../../core/widgets/notices/actionName';
@@ -62,7 +62,7 @@ export function useFormChangeQueue(formId: string) {
     async function changeAndReload() {
       const isChanged = await changeNewestForm();
       // reloads even after a failure, as part of the change may be stored
-      void invalidateAfterChange(cache, 'form', [formId]);
+      void invalidateQueriesAfterChange(cache, 'form', [formId]);
       const reading = cache.fetchQuery({ ...formStructureQuery(formId), staleTime: 0 });
       const isReloaded = await reading.then(
         () => true,

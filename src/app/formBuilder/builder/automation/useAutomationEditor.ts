@@ -10,7 +10,7 @@ import { rejectIfSessionReplaced } from '../../../../client/session/requestSessi
 import { type FormAutomation, formAutomation } from '../../../../form/authoring/automationRecords';
 import { randomUuid } from '../../../../text/data/identifiers';
 import { useSentEditsTracking } from '../../../core/saving/edits/useSentEditsTracking';
-import { invalidateAfterChange } from '../../../core/saving/invalidateAfterChange';
+import { invalidateQueriesAfterChange } from '../../../core/saving/invalidateQueriesAfterChange';
 import { refetchBeforeSave } from '../../../core/saving/refetchBeforeSave';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
@@ -93,7 +93,7 @@ export function useAutomationEditor(
       if (mayRequestHaveSucceeded(error)) setChanged(addUnconfirmedSave);
       throw error;
     }
-    void invalidateAfterChange(cache, 'formAutomation', [formId]);
+    void invalidateQueriesAfterChange(cache, 'formAutomation', [formId]);
     setShowsErrors(false);
     const text = 'Automação salva com sucesso.';
     // names the form, as the user may have opened another form meanwhile

@@ -1,6 +1,6 @@
 import { Box, Chip, type ChipProps, Tab, Tabs } from '@mui/material';
 import { memo, type ReactNode, useId, useState } from 'react';
-import { useValuesSoFar } from '../../../core/widgets/useValuesSoFar';
+import { useValueHistory } from '../../../core/widgets/useValueHistory';
 
 interface PanelTab {
   label: string;
@@ -31,7 +31,7 @@ export function PanelTabs({ label, tabs }: PanelTabsProps) {
   const [first = ''] = offered[0] ?? [];
   const [chosen, setChosen] = useState(first);
   const shown = offered.some(([key]) => key === chosen) ? chosen : first;
-  const opened = useValuesSoFar(shown);
+  const opened = useValueHistory(shown);
 
   return (
     <>

@@ -5,13 +5,13 @@ import { apiPath } from '../../../../client/apiPath';
 import { optionalResponseData } from '../../../../client/responses';
 import { rejectIfSessionReplaced } from '../../../../client/session/requestSession';
 import { type FormRecord, formVisibility } from '../../../../form/authoring/records';
-import { invalidateAfterChange } from '../../../core/saving/invalidateAfterChange';
+import { invalidateQueriesAfterChange } from '../../../core/saving/invalidateQueriesAfterChange';
 import type { UnconfirmedSaves } from '../../../core/saving/lostResponses/UnconfirmedSaves';
 import { refetchBeforeSave } from '../../../core/saving/refetchBeforeSave';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
 import { QueryContent } from '../../../core/widgets/loading/QueryContent';
-import { createDialogSubjectPrefixer } from '../../../core/widgets/notices/actionName';
+import { createSuccessMessageFormatter } from '../../../core/widgets/notices/actionName';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useIsMounted } from '../../../core/widgets/useIsMounted';
 import { teamsQuery } from '../../../people/shared/teamsQuery';
@@ -70,7 +70,7 @@ export function FormVisibilityDialog({ form, saves, onClose }: FormVisibilityDia
   }
 
   async function save() {
-    const named = createDialogSubjectPrefixer();
+    const named = createSuccessMessageFormatter();
     const newest = toVisibilityChoice(await refetchBeforeSave(cache, query));
     const path = apiPath`/formularios/${formId}/visibilidade`;
     const put = () =>
@@ -78,10 +78,10 @@ export function FormVisibilityDialog({ form, saves, onClose }: FormVisibilityDia
         optionalResponseData(ApiClient.put(path, mergeIntoNewest(newest)), formVisibility),
       );
     try {
-      cache.setQueryData(query.queryKey, await saves.send(choice, put));
+      cache.setQueryData(query.queryKey, await saves.sendSaveRequest(choice, put));
     } finally {
       // reloads even after a failure, as perhaps only the response was lost
-      await invalidateAfterChange(cache, 'formVisibility', [formId]);
+      await invalidateQueriesAfterChange(cache, 'formVisibility', [formId]);
     }
     showSuccessNotice(named('Visibilidade operacional atualizada com sucesso.'));
     if (isShown()) onClose();

@@ -1,6 +1,6 @@
 import { Alert, AlertTitle, Box, Chip, Typography } from '@mui/material';
 import { useState } from 'react';
-import { useLastSettledValue } from '../../../core/grid/filters/useLastSettledValue';
+import { useLastValidValue } from '../../../core/grid/filters/useLastValidValue';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { PageHeader } from '../../../core/widgets/PageHeader';
 import { IntroPanel } from '../shown/IntroPanel';
@@ -24,7 +24,7 @@ export function OperationalBiScreen() {
   const { Executions, Forms, Targets } = words;
   const [filters, setFilters] = useState(NO_FILTERS);
   const count = Object.keys(getActiveFilters(filters)).length;
-  const asked = useLastSettledValue(filters, hasCompleteDates(filters)) ?? NO_FILTERS;
+  const asked = useLastValidValue(filters, hasCompleteDates(filters)) ?? NO_FILTERS;
   const period = describePeriod(asked);
   const figures = useOperationalStatistics(asked);
   const { summary, users, teams, targets, forms } = figures;

@@ -1,7 +1,7 @@
 import { Box, Chip, Paper, Stack, Tab, Tabs } from '@mui/material';
 import { type ReactNode, useId, useState } from 'react';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
-import { useValuesSoFar } from '../../../core/widgets/useValuesSoFar';
+import { useValueHistory } from '../../../core/widgets/useValueHistory';
 import { POLICY_RULES, type PolicyGroup, policyRuleOfPlatformValue } from './policyRules';
 
 const TITLES: Record<PolicyGroup, string> = {
@@ -23,7 +23,7 @@ export interface PolicyTabsProps {
 export function PolicyTabs({ label, titles, renderPanel, errors }: PolicyTabsProps) {
   const id = useId();
   const [shown, setShown] = useState<PolicyGroup>('passwords');
-  const opened = useValuesSoFar(shown);
+  const opened = useValueHistory(shown);
   const countErrors = (group: string) =>
     Object.keys(errors).filter((name) => POLICY_RULES[policyRuleOfPlatformValue(name)].group === group)
       .length;

@@ -5,7 +5,7 @@ import { isHttpClientError, normaliseError } from '../../../../client/errors';
 import { optionalResponseData, responseData } from '../../../../client/responses';
 import { rejectIfSessionReplaced } from '../../../../client/session/requestSession';
 import { parse, record, type Schema, text } from '../../../../text/data/schema';
-import { invalidateAfterChange } from '../../../core/saving/invalidateAfterChange';
+import { invalidateQueriesAfterChange } from '../../../core/saving/invalidateQueriesAfterChange';
 import { refetchBeforeSave } from '../../../core/saving/refetchBeforeSave';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { showInformationNotice } from '../../../core/widgets/notices/notice';
@@ -110,7 +110,7 @@ export function useSavePolicy<Policy>(source: PolicySource<Policy>, options: Pol
     cache.setQueryData<Policy>(queryKey, (known) =>
       known && versionOf(known) > versionOf(policy) ? known : policy,
     );
-    invalidateAfterChange(cache, 'securityPolicy');
+    invalidateQueriesAfterChange(cache, 'securityPolicy');
     // waits until the screen has the new policy: callers discard the edits next, and the old values would reappear
     await new Promise((resolve) => setTimeout(resolve));
   }

@@ -6,7 +6,7 @@ import { responseData } from '../../../../client/responses';
 import { list as listOf } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { useInitialUrlParams } from '../../../core/grid/address/useInitialUrlParams';
-import { useSyncUrlQuery } from '../../../core/grid/address/useSyncUrlQuery';
+import { useSyncQueryToUrl } from '../../../core/grid/address/useSyncQueryToUrl';
 import { countActiveFilters } from '../../../core/grid/filters/filterDefinitions';
 import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
 import { createColumnSorter } from '../../../core/grid/lists/sortRows';
@@ -41,7 +41,7 @@ export function useGlobalUserList() {
   const { values, search, params } = filters;
   const definitions = getApplicableGlobalUserFilters(filters.definitions, values.empresa_id);
   // keeps the request's parameters in the URL
-  useSyncUrlQuery(new URLSearchParams(params).toString(), true, {
+  useSyncQueryToUrl(new URLSearchParams(params).toString(), true, {
     entryKey: `${values.empresa_id} ${values.situacao_local}`,
     onUrlChange(present) {
       const wanted = parseGlobalUserFilters(present);

@@ -12,12 +12,12 @@ import { responseData } from '../../../../client/responses';
 import { formatCnpj } from '../../../../text/cnpj';
 import { list } from '../../../../text/data/schema';
 import { countText } from '../../../../text/numbers';
-import { useMarkListFiltersAsOwn } from '../../../core/grid/address/useInitialUrlParams';
+import { usePrepareFilteredListLink } from '../../../core/grid/address/useInitialUrlParams';
 import { RecordTableOrCards } from '../../../core/grid/RecordTableOrCards';
-import { useRecordChanges } from '../../../core/saving/useRecordChanges';
+import { useRecordActions } from '../../../core/saving/useRecordActions';
 import { useSessionReload } from '../../../core/session/access/useSessionReload';
 import { useAuth } from '../../../core/session/authContext';
-import { createDialogSubjectPrefixer } from '../../../core/widgets/notices/actionName';
+import { createSuccessMessageFormatter } from '../../../core/widgets/notices/actionName';
 import { IDENTITY_LIST_KEY } from '../../identities/list/useGlobalUserList';
 import { SectionHeader } from '../SectionHeader';
 import { PortalDialog } from './PortalDialog';
@@ -38,9 +38,9 @@ async function findCreatedPortal({ nome, cnpj }: PortalSave): Promise<PlatformPo
 
 export function PortalsSection({ portals, usage }: PortalsSectionProps) {
   const portalId = useAuth().session?.user.empresa_id;
-  const handOver = useMarkListFiltersAsOwn();
+  const handOver = usePrepareFilteredListLink();
   const access = useSessionReload();
-  const records = useRecordChanges({
+  const records = useRecordActions({
     endpoint: '/plataforma/portais',
     record: platformPortal,
     valuesOf: (portal) => toPortalSaveRequest(portalFormValues(portal), false),
@@ -54,7 +54,7 @@ export function PortalsSection({ portals, usage }: PortalsSectionProps) {
   });
 
   async function save(values: PortalValues) {
-    const named = createDialogSubjectPrefixer();
+    const named = createSuccessMessageFormatter();
     const portal = records.edited?.record;
     // deactivating the Portal that the owner is signed in to ends their session
     const saving = access.withSessionReload(

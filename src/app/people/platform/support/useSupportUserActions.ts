@@ -4,8 +4,8 @@ import { apiPath } from '../../../../client/apiPath';
 import { type SupportUser, supportUser } from '../../../../client/records/people/platform';
 import { responseData } from '../../../../client/responses';
 import { list } from '../../../../text/data/schema';
-import { useRecordChanges } from '../../../core/saving/useRecordChanges';
-import { createDialogSubjectPrefixer } from '../../../core/widgets/notices/actionName';
+import { useRecordActions } from '../../../core/saving/useRecordActions';
+import { createSuccessMessageFormatter } from '../../../core/widgets/notices/actionName';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 
 async function findCreatedSupportUser({ nome, email }: SupportDraft): Promise<SupportUser | undefined> {
@@ -18,7 +18,7 @@ const NO_DRAFT = { nome: '', email: '', senha: '' };
 export type SupportDraft = typeof NO_DRAFT;
 
 export function useSupportUserActions() {
-  const records = useRecordChanges<SupportUser, SupportDraft>({
+  const records = useRecordActions<SupportUser, SupportDraft>({
     endpoint: '/plataforma/suportes',
     record: supportUser,
     findMade: findCreatedSupportUser,
@@ -39,7 +39,7 @@ export function useSupportUserActions() {
       records.close();
     },
     async create(values: SupportDraft) {
-      const named = createDialogSubjectPrefixer();
+      const named = createSuccessMessageFormatter();
       setDraft(values);
       await records.save(values);
       // keeps what was typed for another support user during the request
@@ -51,7 +51,7 @@ export function useSupportUserActions() {
     openPortalDialog: (user: SupportUser) => setLinking({ ...user }),
     closePortalDialog: () => setLinking(null),
     async link({ id }: SupportUser, empresa_id: string) {
-      const named = createDialogSubjectPrefixer();
+      const named = createSuccessMessageFormatter();
       await records.trackChange(ApiClient.post(apiPath`/plataforma/suportes/${id}/portais`, { empresa_id }));
       setLinking((open) => (open === linking ? null : open));
       showSuccessNotice(named('Portal vinculado ao usuário de Suporte.'));

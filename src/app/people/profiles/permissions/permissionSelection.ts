@@ -1,6 +1,6 @@
 /** Selection of a profile's permissions, always sorted, so that two selections can be compared. */
 import { EXECUTION_VIEW_PERMISSIONS } from '../../../../client/session/permissionLists';
-import { mergeChoiceEdits } from '../../../core/saving/edits/edits';
+import { mergeSelectedOptions } from '../../../core/saving/edits/edits';
 
 const sortUnique = (codes: Iterable<string>): string[] => [...new Set(codes)].sort();
 
@@ -81,7 +81,7 @@ export function getInitialPermissionSelection(
 
 /** Three-way merge: applies the changes since `before` to the stored permissions. */
 export const mergePermissions = (now: string[], before: string[], chosen: string[]): string[] =>
-  sortUnique(mergeChoiceEdits(now, before, chosen));
+  sortUnique(mergeSelectedOptions(now, before, chosen));
 
 /** Returns the selection, with the legacy codes that the profile already has. */
 export function getPermissionsToSave(selection: readonly string[], held: readonly string[] = []): string[] {

@@ -15,7 +15,7 @@ import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
 import { useServerPagedList } from '../../../core/grid/lists/useServerPagedList';
 import { useRowSelection } from '../../../core/grid/table/useRowSelection';
 import { IdempotencyKeys } from '../../../core/saving/lostResponses/IdempotencyKeys';
-import { useRecordChanges } from '../../../core/saving/useRecordChanges';
+import { useRecordActions } from '../../../core/saving/useRecordActions';
 import { useAuth } from '../../../core/session/authContext';
 
 const OWN_PROFILES = 'Você não pode alterar seus próprios perfis de acesso.';
@@ -50,7 +50,7 @@ export function useProfileUsers(profileId: string, visao: ProfileUsersView) {
 
 /** Assigns a profile to several users at once, or removes it. */
 export function useProfileAssignment(profileId: string) {
-  const records = useRecordChanges({
+  const records = useRecordActions({
     endpoint: '/perfis',
     record: profileUser,
     changes: 'profile',

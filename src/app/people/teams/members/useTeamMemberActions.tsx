@@ -7,8 +7,8 @@ import { getCurrentRequestSession } from '../../../../client/session/requestSess
 import { list } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { assertSameSession } from '../../../core/saving/refetchBeforeSave';
-import { useRecordChanges } from '../../../core/saving/useRecordChanges';
-import { createDialogSubjectPrefixer } from '../../../core/widgets/notices/actionName';
+import { useRecordActions } from '../../../core/saving/useRecordActions';
+import { createSuccessMessageFormatter } from '../../../core/widgets/notices/actionName';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 
 export const loadTeamMembers = (teamId: string, signal?: AbortSignal) =>
@@ -21,7 +21,7 @@ const isTeamMember = async (teamId: string, userId: string) =>
 
 /** Adds, moves and removes the users of a team. */
 export function useTeamMemberActions(team: TeamRecord) {
-  const { trackChange, runAction, confirmation } = useRecordChanges({
+  const { trackChange, runAction, confirmation } = useRecordActions({
     endpoint: '/usuarios',
     record: teamMember,
     changes: 'team',
@@ -39,7 +39,7 @@ export function useTeamMemberActions(team: TeamRecord) {
     confirmation,
 
     async move({ id }: TeamMember, destinationId: string) {
-      const named = createDialogSubjectPrefixer();
+      const named = createSuccessMessageFormatter();
       const transfer = { equipe_origem_id: team.id, equipe_destino_id: destinationId };
       // after an error, checks whether the server has moved the user and only the response got lost
       const isMoved = async () =>
@@ -73,7 +73,7 @@ export function useTeamMemberActions(team: TeamRecord) {
      * Adds users one by one. Users already in the team count as added, so that all can be sent again after an error.
      */
     async link(userIds: string[]) {
-      const named = createDialogSubjectPrefixer();
+      const named = createSuccessMessageFormatter();
       const linkOne = (id: string) =>
         ApiClient.post(apiPath`/usuarios/${id}/equipes`, { equipe_id: team.id }).catch(async (refusal) => {
           if (!(await isTeamMember(team.id, id))) throw refusal;

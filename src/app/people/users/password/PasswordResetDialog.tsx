@@ -2,7 +2,7 @@ import { Alert, TextField } from '@mui/material';
 import { describePasswordPolicy, PasswordPolicyCheck } from '../../../../text/passwordPolicy';
 import { useRecordForm } from '../../../core/saving/edits/useRecordForm';
 import { EditorDialog } from '../../../core/widgets/dialogs/EditorDialog';
-import { createDialogSubjectPrefixer } from '../../../core/widgets/notices/actionName';
+import { createSuccessMessageFormatter } from '../../../core/widgets/notices/actionName';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import { useIsMounted } from '../../../core/widgets/useIsMounted';
 import { usePasswordRequirements } from '../../shared/usePasswordRequirements';
@@ -27,7 +27,7 @@ export function PasswordResetDialog({ name, onClose, onSave }: PasswordResetDial
   }
 
   async function save({ nova_senha }: { nova_senha: string }) {
-    const named = createDialogSubjectPrefixer();
+    const named = createSuccessMessageFormatter();
     await onSave(nova_senha);
     if (isShown()) onClose();
     showSuccessNotice(named('Senha redefinida com sucesso.'));

@@ -13,7 +13,7 @@ import { useBusyAction } from '../../../core/saving/useBusyAction';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { useIsMounted } from '../../../core/widgets/useIsMounted';
-import { invalidateExecutionsAfter } from '../invalidateExecutionsAfter';
+import { invalidateExecutionsAfterRequest } from '../invalidateExecutionsAfterRequest';
 import { BatchCancelResultDialog } from './BatchCancelResultDialog';
 import { buildCancelOutcome, formatExecutionCount } from './batchCancel';
 import type { BatchCancelling } from './useBatchCancelling';
@@ -42,7 +42,7 @@ export function BatchCancelDialog({ cancelling, words }: BatchCancelDialogProps)
       motivo_cancelamento: reason.trim(),
     });
     try {
-      const response = await invalidateExecutionsAfter(
+      const response = await invalidateExecutionsAfterRequest(
         cache,
         ids,
         optionalResponseData(request, batchCancelResult),

@@ -16,17 +16,17 @@ import { firstInvalidField } from '../../../core/widgets/forms/focusFormField';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
 import { hideOutdatedNotice } from '../../../core/widgets/notices/notice';
 import { useIsMounted } from '../../../core/widgets/useIsMounted';
-import { invalidateExecutionsAfter } from '../invalidateExecutionsAfter';
+import { invalidateExecutionsAfterRequest } from '../invalidateExecutionsAfterRequest';
 import { ChoiceField } from './ChoiceField';
 import {
   canChooseExecutor,
   type ExecutionChoice,
-  explainEditRules,
+  explainExecutionEditRules,
   findChangedFields,
   getEditableFields,
   validateExecutionEdit,
 } from './executionEdit';
-import { useExecutionEditOptions } from './useExecutionEditOptions';
+import { useTargetFormAndExecutorOptions } from './useTargetFormAndExecutorOptions';
 
 interface ExecutionEditDialogProps {
   row: ExecutionSummary;
@@ -45,7 +45,7 @@ export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
   const [choice, setChoice] = useState(start);
   const [saves] = useState(() => new UnconfirmedSaves<ExecutionChoice>());
   const isShown = useIsMounted();
-  const { targets, forms, executors, optionStatuses } = useExecutionEditOptions(row, choice);
+  const { targets, forms, executors, optionStatuses } = useTargetFormAndExecutorOptions(row, choice);
   const errors = validateExecutionEdit(row, choice, optionStatuses, words);
   const isPending = row.status === 'PENDENTE';
   const path = apiPath`/execucoes/${row.id}`;
@@ -58,7 +58,7 @@ export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
 
   async function send(request: Promise<unknown>) {
     trackSentChange(row.id, request);
-    await invalidateExecutionsAfter(cache, [row.id], request);
+    await invalidateExecutionsAfterRequest(cache, [row.id], request);
     // the planner may have closed this dialog before the response, and opened another
     if (isShown()) onClose();
   }
@@ -67,7 +67,7 @@ export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
     const changes = findChangedFields(row, choice, saves);
     // nothing was edited, so nothing is saved: only reloads the list, which may lack a colleague's change
     if (Object.keys(changes).length === 0) return send(Promise.resolve());
-    return saves.send(changes, () => send(ApiClient.patch(path, changes)));
+    return saves.sendSaveRequest(changes, () => send(ApiClient.patch(path, changes)));
   }
 
   return (
@@ -92,7 +92,7 @@ export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
         <span hidden data-subject>
           {name}
         </span>
-        <Alert severity="info">{explainEditRules(words)}</Alert>
+        <Alert severity="info">{explainExecutionEditRules(words)}</Alert>
         <ChoiceField
           name="formulario_id"
           label={Form}

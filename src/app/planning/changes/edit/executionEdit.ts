@@ -80,6 +80,6 @@ export function validateExecutionEdit(
   return errors;
 }
 
-export function explainEditRules({ Executions, form, target }: PortalWords): string {
+export function explainExecutionEditRules({ Executions, form, target }: PortalWords): string {
   return `${Executions} pendentes permitem alterar ${form}, ${target} e executor. Em andamento permite alterar somente o executor. Pode haver trabalho em aparelhos sem conexão: alterar a atribuição invalida a preparação anterior e preserva esse trabalho para análise.`;
 }

@@ -1,19 +1,19 @@
 import { Box, Typography } from '@mui/material';
 import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
 import { phrase } from '../../../../text/words/agreement';
-import { useKeepResultVisible } from '../../../core/layout/useKeepResultVisible';
+import { useKeepResultAfterPortalSwitch } from '../../../core/layout/useKeepResultAfterPortalSwitch';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { PageHeader } from '../../../core/widgets/PageHeader';
 import { ConfirmCreationDialog } from '../ConfirmCreationDialog';
-import { FormStep } from '../FormStep';
+import { FormChoiceStep } from '../FormChoiceStep';
 import { ScheduleFields } from '../ScheduleFields';
 import { StepHeader } from '../StepHeader';
 import { BatchFailureList, BatchOutcome } from './BatchOutcome';
 import { BatchValidationPanel } from './BatchValidationPanel';
 import { formatCreationConfirmation, getBatchCreationTitle } from './batchTexts';
-import { ExecutorStep } from './steps/ExecutorStep';
+import { ExecutorChoiceStep } from './steps/ExecutorChoiceStep';
 import { TargetExecutorsStep } from './steps/TargetExecutorsStep';
-import { TargetsStep } from './steps/TargetsStep';
+import { TargetsChoiceStep } from './steps/TargetsChoiceStep';
 import { type StepProps, useBatchCreation } from './useBatchCreation';
 
 export function BatchExecutionCreationRoute() {
@@ -24,7 +24,7 @@ export function BatchExecutionCreationRoute() {
   const hasForm = plan.formId !== '';
   const title = getBatchCreationTitle(words);
   const outcome = result && <BatchOutcome result={result} words={words} />;
-  useKeepResultVisible(title, outcome);
+  useKeepResultAfterPortalSwitch(title, outcome);
 
   return (
     <Box component="form" noValidate onSubmit={creation.submit} sx={{ maxWidth: 1100, mx: 'auto' }}>
@@ -33,7 +33,7 @@ export function BatchExecutionCreationRoute() {
         subtitle={`Escolha ${phrase('a', words.form)}, selecione ${words.targets}, defina executor e data.`}
         onClose={creation.leave}
       />
-      <FormStep
+      <FormChoiceStep
         words={words}
         forms={creation.forms}
         placeholder={`Selecione ${phrase('a', words.form)}`}
@@ -53,8 +53,8 @@ export function BatchExecutionCreationRoute() {
           disabled={!hasForm}
         />
       </StepHeader>
-      <ExecutorStep {...step} />
-      <TargetsStep {...step} />
+      <ExecutorChoiceStep {...step} />
+      <TargetsChoiceStep {...step} />
       {plan.executorMode === 'EXECUTOR_POR_ALVO' && <TargetExecutorsStep {...step} />}
       <BatchValidationPanel {...step} />
       <Box sx={{ pb: 2 }}>

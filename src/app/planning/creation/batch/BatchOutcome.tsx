@@ -1,7 +1,7 @@
 import { Alert, Chip, Stack, Typography } from '@mui/material';
 import type { BatchFailure, BatchResult } from '../../../../form/records/planningRecords';
 import { CardField } from '../../../core/grid/cards/CardField';
-import { openResultDialog } from '../../../core/layout/useKeepResultVisible';
+import { openResultDialog } from '../../../core/layout/useKeepResultAfterPortalSwitch';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { VirtualList } from '../../../core/widgets/lists/VirtualList';
 import { formatCreatedAndFailedCounts, getBatchCreationTitle } from './batchTexts';

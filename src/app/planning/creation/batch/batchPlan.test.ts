@@ -7,9 +7,9 @@ import {
   type BatchAction,
   batchPlanReducer,
   buildBatchRequest,
+  countBatchTargets,
   createEmptyBatch,
-  findMainResponsibles,
-  targetCount,
+  mapTargetsToMainResponsibles,
 } from './batchPlan';
 
 const [a, b, c] = [targetWith({ id: 'a' }), targetWith({ id: 'b' }), targetWith({ id: 'c' })];
@@ -54,8 +54,8 @@ describe('a change takes along what may no longer fit', () => {
 describe('what the server is sent', () => {
   it('is a filter in place of the targets that it finds', () => {
     const { plan } = batchAfter(...FOR_ONE, { type: 'targetsChosen', targets: [], capture });
-    expect(targetCount(plan)).toBe(249);
-    expect(targetCount(plan, 248)).toBe(248);
+    expect(countBatchTargets(plan)).toBe(249);
+    expect(countBatchTargets(plan, 248)).toBe(248);
     expect(buildBatchRequest(plan)).toEqual({
       formulario_id: 'f1',
       executor_modo: 'EXECUTOR_SELECIONADO',
@@ -95,7 +95,7 @@ describe('a batch of which not all could be created', () => {
       { type: 'targetsChosen', targets: [], capture },
       { type: 'partlyCreated', result },
     );
-    expect(targetCount(ofFilter.plan)).toBe(0);
+    expect(countBatchTargets(ofFilter.plan)).toBe(0);
   });
 
   it.each([
@@ -129,7 +129,7 @@ it('fills in whoever is responsible for a target, where that person may do it, a
     id: 'a',
     executorId: 'e2',
   });
-  const executors = findMainResponsibles(batch.plan, new Set(['e1', 'e2']));
+  const executors = mapTargetsToMainResponsibles(batch.plan, new Set(['e1', 'e2']));
   const { plan } = batchPlanReducer(batch, { type: 'principalsChosen', executors });
   expect(plan.executorByTarget).toEqual({ a: 'e2', b: 'e1' });
   expect(plan.targets.map(({ id }) => id)).toEqual(['c', 'd', 'a', 'b']);

@@ -61,7 +61,7 @@ export function createEmptyBatch(today: string): Batch {
 export function batchPlanReducer(batch: Batch, action: BatchAction): Batch {
   const { plan } = batch;
   if (action.type === 'foundIncomplete') return { ...batch, errors: action.errors };
-  const changed = getPlanChanges(plan, action);
+  const changed = getBatchPlanChanges(plan, action);
   // on blur, fields report their unchanged value again, which must not reset the result
   if (Object.entries(changed).every(([name, value]) => plan[name as keyof BatchPlan] === value)) {
     return batch;
@@ -77,7 +77,7 @@ export function batchPlanReducer(batch: Batch, action: BatchAction): Batch {
 
 type PlanChange = Exclude<BatchAction, { type: 'foundIncomplete' }>;
 
-function getPlanChanges(plan: BatchPlan, action: PlanChange): Partial<BatchPlan> {
+function getBatchPlanChanges(plan: BatchPlan, action: PlanChange): Partial<BatchPlan> {
   switch (action.type) {
     case 'formChosen':
       return { formId: action.formId, executorMode: '', executorId: '', ...NO_TARGETS };
@@ -88,9 +88,9 @@ function getPlanChanges(plan: BatchPlan, action: PlanChange): Partial<BatchPlan>
     case 'executorChosen':
       return { executorId: action.executorId, ...NO_TARGETS };
     case 'targetsChosen':
-      return { ...withSelectedTargets(plan, action.targets), capture: action.capture };
+      return { ...replaceBatchTargets(plan, action.targets), capture: action.capture };
     case 'targetRemoved':
-      return withSelectedTargets(
+      return replaceBatchTargets(
         plan,
         plan.targets.filter(({ id }) => id !== action.id),
       );
@@ -106,7 +106,7 @@ function getPlanChanges(plan: BatchPlan, action: PlanChange): Partial<BatchPlan>
       const failed = new Set(falhas.map(({ alvo_id }) => alvo_id.toLowerCase()));
       const isLeft = ({ id }: TargetChoice) => total_criados === 0 || failed.has(id.toLowerCase());
       return {
-        ...withSelectedTargets(plan, plan.targets.filter(isLeft)),
+        ...replaceBatchTargets(plan, plan.targets.filter(isLeft)),
         capture: null,
         sentMoment: undefined,
       };
@@ -114,7 +114,7 @@ function getPlanChanges(plan: BatchPlan, action: PlanChange): Partial<BatchPlan>
   }
 }
 
-function withSelectedTargets({ executorByTarget }: BatchPlan, targets: TargetChoice[]) {
+function replaceBatchTargets({ executorByTarget }: BatchPlan, targets: TargetChoice[]) {
   const ids = new Set(targets.map(({ id }) => id));
   return {
     targets,
@@ -131,7 +131,7 @@ export function moveTargetsToTop(
 }
 
 /** `counted` is the server's latest number of results, as it may have changed since the filter was selected. */
-export function targetCount({ targets, capture }: BatchPlan, counted?: number): number {
+export function countBatchTargets({ targets, capture }: BatchPlan, counted?: number): number {
   if (!capture) return targets.length;
   return counted ?? Math.max(0, capture.total - capture.excludedIds.length);
 }
@@ -160,7 +160,10 @@ export function buildBatchRequest(plan: BatchPlan): BatchRequest {
 }
 
 /** For each target without an executor, returns its main responsible if `offered` contains that person. */
-export function findMainResponsibles(plan: BatchPlan, offered: ReadonlySet<string>): Record<string, string> {
+export function mapTargetsToMainResponsibles(
+  plan: BatchPlan,
+  offered: ReadonlySet<string>,
+): Record<string, string> {
   return Object.fromEntries(
     plan.targets.flatMap((target) => {
       if (plan.executorByTarget[target.id]) return [];

@@ -50,7 +50,7 @@ export const validateBatchOnServer = (request: BatchRequest, signal?: AbortSigna
   responseData(ApiClient.post('/execucoes/lotes/preview', request, { signal }), batchPreview);
 
 /** Validates the batch on the server after each change, and again after an attempt to create it (`hasResult`). */
-export function useBatchPreview(request: BatchRequest | null, hasResult: boolean) {
+export function useServerBatchValidation(request: BatchRequest | null, hasResult: boolean) {
   const user = useAuth().session?.user;
   return useQuery({
     queryKey: ['batch-execution-preview', user?.id, user?.empresa_id, request, hasResult],

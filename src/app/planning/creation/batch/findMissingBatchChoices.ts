@@ -1,7 +1,7 @@
 import { inflect, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { validateSchedule } from '../schedule';
-import { type BatchPlan, targetCount } from './batchPlan';
+import { type BatchPlan, countBatchTargets } from './batchPlan';
 
 interface Offered {
   forms: ReadonlySet<string>;
@@ -17,7 +17,7 @@ export function findMissingBatchChoices(plan: BatchPlan, offered: Offered, words
     ...validateSchedule(plan),
     executorMode: executorMode ? '' : 'Defina como o executor será resolvido.',
     executorId: isForOne && !offered.executors.has(plan.executorId) ? 'Selecione o executor.' : '',
-    targets: targetCount(plan) > 0 ? '' : `Selecione ao menos um registro em ${words.Targets}.`,
+    targets: countBatchTargets(plan) > 0 ? '' : `Selecione ao menos um registro em ${words.Targets}.`,
     executorByTarget: executorMode === 'EXECUTOR_POR_ALVO' ? missingExecutors() : '',
   };
 

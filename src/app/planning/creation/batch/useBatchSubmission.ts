@@ -4,7 +4,7 @@ import { batchResult } from '../../../../form/records/planningRecords';
 import { createStoredIdempotencyKeys } from '../../../core/saving/lostResponses/IdempotencyKeys';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { showErrorNotice, showSuccessNotice } from '../../../core/widgets/notices/notice';
-import { useIdempotentCreation } from '../useIdempotentCreation';
+import { useIdempotentExecutionCreation } from '../useIdempotentExecutionCreation';
 import { showBatchOutcome } from './BatchOutcome';
 import type { BatchAction, BatchPlan } from './batchPlan';
 import type { BatchRequest } from './batchRequests';
@@ -24,7 +24,7 @@ export function useBatchSubmission(
   request: BatchRequest | null,
   change: (action: BatchAction) => void,
 ) {
-  const { create, ...state } = useIdempotentCreation(
+  const { create, ...state } = useIdempotentExecutionCreation(
     request,
     `o lote de registros de ${words.execution}`,
     idempotencyKeys,

@@ -1,6 +1,6 @@
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { type Batch, buildBatchRequest, targetCount } from './batchPlan';
-import { useBatchExecutorOptions, useBatchFormOptions, useBatchPreview } from './batchRequests';
+import { type Batch, buildBatchRequest, countBatchTargets } from './batchPlan';
+import { useBatchExecutorOptions, useBatchFormOptions, useServerBatchValidation } from './batchRequests';
 import { findMissingBatchChoices } from './findMissingBatchChoices';
 
 /** Loads the options of the page, finds missing choices and, if there are none, validates the batch on the server. */
@@ -13,9 +13,9 @@ export function useBatchValidation({ plan, result }: Batch, words: PortalWords) 
   };
   const missing = findMissingBatchChoices(plan, offered, words);
   const request = Object.values(missing).some(Boolean) ? null : buildBatchRequest(plan);
-  const preview = useBatchPreview(request, result !== null);
+  const preview = useServerBatchValidation(request, result !== null);
   const { total_alvos, total_validos, total_falhas = 0 } = preview.data ?? {};
-  const count = targetCount(plan, total_alvos);
+  const count = countBatchTargets(plan, total_alvos);
   const problems = (result ?? preview.data)?.falhas ?? [];
   return {
     forms,

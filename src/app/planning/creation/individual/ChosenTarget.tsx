@@ -13,7 +13,7 @@ export function ChosenTarget({ target, words }: { target: TargetChoice; words: P
   const count = responsibles.length;
   return (
     <Paper variant="outlined" sx={{ p: 2, mt: 2, display: 'grid', gap: 1 }}>
-      <Typography sx={{ fontWeight: 700, overflowWrap: 'anywhere' }}>{targetLabel(target)}</Typography>
+      <Typography sx={{ fontWeight: 700, overflowWrap: 'anywhere' }}>{formatTargetLabel(target)}</Typography>
       <ClassificationChips
         classifications={target.classificacoes}
         emptyLabel={`Sem ${words.classification}`}
@@ -41,5 +41,5 @@ export function ChosenTarget({ target, words }: { target: TargetChoice; words: P
   );
 }
 
-export const targetLabel = ({ codigo_externo, nome }: TargetChoice) =>
+export const formatTargetLabel = ({ codigo_externo, nome }: TargetChoice) =>
   codeAndName(codigo_externo, nome) || '-';

@@ -6,12 +6,12 @@ import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { PageHeader } from '../../../core/widgets/PageHeader';
 import { ConfirmCreationDialog } from '../ConfirmCreationDialog';
 import { formatExecutorLabel } from '../choiceLabels';
-import { FormStep } from '../FormStep';
+import { FormChoiceStep } from '../FormChoiceStep';
 import { ScheduleFields } from '../ScheduleFields';
 import { StepHeader } from '../StepHeader';
-import { targetLabel } from './ChosenTarget';
-import { ExecutorStep } from './ExecutorStep';
-import { TargetStep } from './TargetStep';
+import { formatTargetLabel } from './ChosenTarget';
+import { ExecutorChoiceStep } from './ExecutorChoiceStep';
+import { TargetChoiceStep } from './TargetChoiceStep';
 import { type StepProps, useManualExecutionCreation } from './useManualExecutionCreation';
 
 export function ManualExecutionCreationRoute() {
@@ -27,7 +27,7 @@ export function ManualExecutionCreationRoute() {
         subtitle={`Escolha ${phrase('a', words.form)}, selecione ${phrase('a', words.target)}, defina executor e data.`}
         onClose={creation.leave}
       />
-      <FormStep
+      <FormChoiceStep
         words={words}
         forms={creation.forms}
         placeholder={`Pesquise pelo nome ${phrase('da', words.form)}`}
@@ -44,8 +44,8 @@ export function ManualExecutionCreationRoute() {
       >
         <ScheduleFields schedule={values} onChange={change} disabled={!hasForm} />
       </StepHeader>
-      <TargetStep creation={creation} words={words} />
-      <ExecutorStep creation={creation} words={words} />
+      <TargetChoiceStep creation={creation} words={words} />
+      <ExecutorChoiceStep creation={creation} words={words} />
       <Stack direction="row" spacing={1} sx={{ justifyContent: 'flex-end', py: 2 }}>
         <Button onClick={creation.leave}>Cancelar</Button>
         <Button type="submit" variant="contained" disabled={isCreating}>
@@ -72,7 +72,7 @@ function CreationConfirmation({ creation, words }: StepProps) {
       <Stack spacing={1}>
         <CardField label={words.Form}>{form?.nome}</CardField>
         <CardField label={words.Target}>
-          {values.target && <span data-subject>{targetLabel(values.target)}</span>}
+          {values.target && <span data-subject>{formatTargetLabel(values.target)}</span>}
         </CardField>
         <CardField label="Executor">{executor && formatExecutorLabel(executor)}</CardField>
         <CardField label="Data programada">

@@ -8,7 +8,7 @@ import {
   offlineNetworkUnavailable,
 } from '../../../../offline/vault/offlineAvailability';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { createWithPhoneFallback } from './phoneFallback';
+import { createOnServerOrPhone } from './phoneFallback';
 
 /** Milliseconds without data from the server until the execution is created on the phone. */
 const STALL_TIMEOUT_WITH_PHONE = 20_000;
@@ -43,7 +43,7 @@ export function createExecution(
   words: PortalWords,
 ): Promise<'server' | 'phone'> {
   const isOffline = offlineNetworkUnavailable();
-  return createWithPhoneFallback({
+  return createOnServerOrPhone({
     send: () =>
       ApiClient.post(
         '/execucoes',

@@ -17,7 +17,7 @@ import { cacheKeys } from '../../../core/cacheKeys';
 import { shouldRetryOnce } from '../../../core/queryClient';
 import { useAuth } from '../../../core/session/authContext';
 import { useOfflineIdentity } from '../../../core/session/useOfflineIdentity';
-import { loadWithPhoneFallback } from './phoneFallback';
+import { loadFromServerOrPhone } from './phoneFallback';
 
 /**
  * On a phone, a failed request isn't retried, as the phone's copy can be read at once. This may ask for the screen
@@ -28,13 +28,13 @@ const getRetryAndRefetchOptions = (identity: OfflineIdentity | null) => ({
   refetchOnWindowFocus: identity === null,
 });
 
-export function useCreationFormChoices() {
+export function useFormsForNewExecution() {
   const user = useAuth().session?.user;
   const identity = useOfflineIdentity();
   return useQuery({
     queryKey: [...cacheKeys.planningChoices, 'forms', user?.id, user?.empresa_id],
     queryFn: (query) =>
-      loadWithPhoneFallback(
+      loadFromServerOrPhone(
         query,
         () =>
           responseData(
@@ -52,7 +52,7 @@ export function useCreationFormChoices() {
 }
 
 /** Updates the phone's copy while there is a connection, as the next execution may be created offline. */
-export function useRefreshOfflineCreationCatalog(): void {
+export function useRefreshOfflineFormsAndExecutors(): void {
   const identity = useOfflineIdentity();
   const refresh = useEffectEvent(() => {
     if (!identity || offlineNetworkUnavailable()) return;
@@ -63,7 +63,7 @@ export function useRefreshOfflineCreationCatalog(): void {
 }
 
 /** Always reloads the executors, as they depend on current permissions. */
-export function useCreationExecutorChoices(target: TargetChoice | null, formId: string) {
+export function useExecutorsForNewExecution(target: TargetChoice | null, formId: string) {
   const user = useAuth().session?.user;
   const identity = useOfflineIdentity();
 
@@ -78,7 +78,7 @@ export function useCreationExecutorChoices(target: TargetChoice | null, formId: 
     queryFn:
       target && user && formId
         ? (query) =>
-            loadWithPhoneFallback(
+            loadFromServerOrPhone(
               query,
               () => loadExecutors(target.id, query.signal),
               identity && {

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
 import { targetWith } from '../../targetSelection/testTargets';
 import {
-  buildTargetRegistrationState,
-  createEmptyCreationValues,
-  readInitialCreationValues,
+  buildTargetRegistrationRouteState,
+  createEmptyExecutionFields,
+  readInitialExecutionFields,
 } from './initialCreation';
 
 const ROUTINE = '/minha-rotina?tab=execucoes';
@@ -17,8 +17,8 @@ const creation = {
 };
 
 const returnFromTargets = (registeredId: string) =>
-  readInitialCreationValues(
-    buildTargetRegistrationState(creation, ROUTINE),
+  readInitialExecutionFields(
+    buildTargetRegistrationRouteState(creation, ROUTINE),
     new URLSearchParams(),
     TODAY,
     registeredId,
@@ -41,6 +41,6 @@ it.each([
   ['https://elsewhere.example/minha-rotina', '/execucoes'],
   ['/usuarios', '/execucoes'],
 ])('opened from %s, it leads back to %s', (returnTo, returnPath) => {
-  const initial = readInitialCreationValues(null, new URLSearchParams({ returnTo }), TODAY, 'before');
-  expect(initial).toEqual({ creation: createEmptyCreationValues(TODAY), returnPath, createdTargetId: '' });
+  const initial = readInitialExecutionFields(null, new URLSearchParams({ returnTo }), TODAY, 'before');
+  expect(initial).toEqual({ creation: createEmptyExecutionFields(TODAY), returnPath, createdTargetId: '' });
 });

@@ -21,7 +21,7 @@ export interface InitialCreation {
   createdTargetId: string;
 }
 
-export function createEmptyCreationValues(today: string): ManualCreation {
+export function createEmptyExecutionFields(today: string): ManualCreation {
   return { formId: '', scheduledDate: today, scheduledTime: '', target: null, executorId: '' };
 }
 
@@ -29,7 +29,7 @@ export function createEmptyCreationValues(today: string): ManualCreation {
  * `registeredId` is the target that was registered last. It is ignored unless `state` shows that the user left this
  * page to register it.
  */
-export function readInitialCreationValues(
+export function readInitialExecutionFields(
   state: unknown,
   address: URLSearchParams,
   today: string,
@@ -54,7 +54,7 @@ export function readInitialCreationValues(
 }
 
 /** Builds the navigation state for the targets page: why it is opened, and the choices to restore afterwards. */
-export function buildTargetRegistrationState(creation: ManualCreation, creationReturnTo: string) {
+export function buildTargetRegistrationRouteState(creation: ManualCreation, creationReturnTo: string) {
   const { formId, scheduledDate, scheduledTime, target: selectedTarget, executorId } = creation;
   return {
     ...TARGET_CREATION_STATE,

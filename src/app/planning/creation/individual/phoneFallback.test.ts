@@ -1,7 +1,7 @@
 import { QueryClient } from '@tanstack/react-query';
 import { AxiosError, type AxiosResponse, CanceledError } from 'axios';
 import { describe, expect, it, vi } from 'vitest';
-import { createWithPhoneFallback, loadWithPhoneFallback } from './phoneFallback';
+import { createOnServerOrPhone, loadFromServerOrPhone } from './phoneFallback';
 
 const response = (status: number) => ({ status, data: {} }) as AxiosResponse;
 const lost = new AxiosError('Network Error', AxiosError.ERR_NETWORK);
@@ -19,7 +19,7 @@ describe('a new execution', () => {
     ['belongs to a session that is over', failWith(replaced), replaced],
   ])('%s', async (_what, send, outcome) => {
     const create = vi.fn(async () => {});
-    const creation = createWithPhoneFallback({ send, phone: { isOffline: false, create } });
+    const creation = createOnServerOrPhone({ send, phone: { isOffline: false, create } });
     expect(await creation.catch((failure) => failure)).toBe(outcome);
     expect(create).toHaveBeenCalledTimes(outcome === 'phone' ? 1 : 0);
   });
@@ -27,9 +27,9 @@ describe('a new execution', () => {
   it('isn’t tried without a connection, nor kept by a browser', async () => {
     const send = vi.fn(failWith(lost));
     const phone = { isOffline: true, create: async () => {} };
-    expect(await createWithPhoneFallback({ send, phone })).toBe('phone');
+    expect(await createOnServerOrPhone({ send, phone })).toBe('phone');
     expect(send).not.toHaveBeenCalled();
-    await expect(createWithPhoneFallback({ send, phone: null })).rejects.toBe(lost);
+    await expect(createOnServerOrPhone({ send, phone: null })).rejects.toBe(lost);
   });
 });
 
@@ -44,7 +44,7 @@ describe('what there is to choose from', () => {
   ])('%s', async (_what, ask: () => Promise<string[]>, kept, outcome) => {
     const store = vi.fn();
     const query = { client: new QueryClient(), queryKey: ['choices'] };
-    const reading = loadWithPhoneFallback(query, ask, { isOffline: false, read: async () => kept, store });
+    const reading = loadFromServerOrPhone(query, ask, { isOffline: false, read: async () => kept, store });
     expect(await reading.catch((failure) => failure)).toEqual(outcome);
     // only the server's response is stored on the phone
     expect(store).toHaveBeenCalledTimes(ask === tellNew ? 1 : 0);

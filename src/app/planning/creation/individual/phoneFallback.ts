@@ -12,7 +12,7 @@ interface PhoneCopy<Item> {
   store: (items: Item[]) => unknown;
 }
 
-export async function loadWithPhoneFallback<Item>(
+export async function loadFromServerOrPhone<Item>(
   query: Pick<QueryFunctionContext, 'client' | 'queryKey'>,
   loadFromServer: () => Promise<Item[]>,
   phone: PhoneCopy<Item> | null,
@@ -43,10 +43,7 @@ interface FallbackCreation {
 }
 
 /** Returns where the execution was created. */
-export async function createWithPhoneFallback({
-  send,
-  phone,
-}: FallbackCreation): Promise<'server' | 'phone'> {
+export async function createOnServerOrPhone({ send, phone }: FallbackCreation): Promise<'server' | 'phone'> {
   if (!phone?.isOffline) {
     try {
       await send();

@@ -4,8 +4,8 @@ import { assertCanStartNewTask } from '../../../core/update/updateGate';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
 import type { Schedule } from '../schedule';
-import { useIdempotentCreation } from '../useIdempotentCreation';
-import { targetLabel } from './ChosenTarget';
+import { useIdempotentExecutionCreation } from '../useIdempotentExecutionCreation';
+import { formatTargetLabel } from './ChosenTarget';
 import { type ChosenRecords, createExecution } from './createExecution';
 
 const idempotencyKeys = createStoredIdempotencyKeys(() => 'tovalin-execution');
@@ -23,7 +23,7 @@ export function useExecutionCreation(chosen: ChosenRecords | null, schedule: Sch
     data_programada_data: schedule.scheduledDate,
     data_programada_hora: schedule.scheduledTime || null,
   };
-  const { create, ...state } = useIdempotentCreation(
+  const { create, ...state } = useIdempotentExecutionCreation(
     plan,
     `o registro de ${words.execution}`,
     idempotencyKeys,
@@ -33,7 +33,7 @@ export function useExecutionCreation(chosen: ChosenRecords | null, schedule: Sch
     const outcome = place === 'server' ? 'com sucesso' : 'localmente e será sincronizado ao reconectar';
     const text = `Registro de ${words.execution} criado ${outcome}.`;
     // the user may already be planning another execution, so the text names the target
-    showSuccessNotice(isShown() || !chosen ? text : `${targetLabel(chosen.target)}: ${text}`);
+    showSuccessNotice(isShown() || !chosen ? text : `${formatTargetLabel(chosen.target)}: ${text}`);
     return true;
   }
 

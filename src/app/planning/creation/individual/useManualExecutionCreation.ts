@@ -11,21 +11,21 @@ import { showErrorNotice } from '../../../core/widgets/notices/notice';
 import { CREATION_PAGE, registeredTarget } from '../../../targets/list/targetCreationRequest';
 import { joinDateAndTime, validateSchedule } from '../schedule';
 import {
-  useCreationExecutorChoices,
-  useCreationFormChoices,
-  useRefreshOfflineCreationCatalog,
+  useExecutorsForNewExecution,
+  useFormsForNewExecution,
+  useRefreshOfflineFormsAndExecutors,
 } from './creationOptions';
 import {
-  buildTargetRegistrationState,
-  createEmptyCreationValues,
+  buildTargetRegistrationRouteState,
+  createEmptyExecutionFields,
   type ManualCreation,
 } from './initialCreation';
 import { useExecutionCreation } from './useExecutionCreation';
-import { useInitialCreationValues, useLoadNewlyRegisteredTarget } from './useInitialCreationValues';
+import { useInitialExecutionFields, useLoadNewlyRegisteredTarget } from './useInitialExecutionFields';
 
 /** State of the page that creates one execution: the choices, their options and the request. */
 export function useManualExecutionCreation(words: PortalWords) {
-  const initial = useInitialCreationValues();
+  const initial = useInitialExecutionFields();
   const { returnPath } = initial;
   const navigate = useNavigate();
   const [isConfirming, setIsConfirming] = useState(false);
@@ -34,9 +34,9 @@ export function useManualExecutionCreation(words: PortalWords) {
   const record = useRecordForm(initial.creation, () => findMissingFields());
   const { values, errors, change } = record;
   const { target } = values;
-  useRefreshOfflineCreationCatalog();
-  const forms = useCreationFormChoices();
-  const executors = useCreationExecutorChoices(target, values.formId);
+  useRefreshOfflineFormsAndExecutors();
+  const forms = useFormsForNewExecution();
+  const executors = useExecutorsForNewExecution(target, values.formId);
   // undefined if the chosen form or executor is no longer offered
   const form = forms.data?.find(({ formulario_id }) => formulario_id === values.formId);
   const executor = executors.data?.find(({ id }) => id === values.executorId);
@@ -112,7 +112,7 @@ export function useManualExecutionCreation(words: PortalWords) {
     async registerTarget() {
       // ignores a second click before the next page has opened
       if (window.location.pathname !== CREATION_PAGE) return;
-      const state = buildTargetRegistrationState(values, returnPath);
+      const state = buildTargetRegistrationRouteState(values, returnPath);
       registeredTarget.id = '';
       await navigate(CREATION_PAGE, { replace: true, state });
       navigate('/alvos', { state });
@@ -127,7 +127,7 @@ export interface StepProps {
 
 /** Whether leaving the page would lose choices, including those restored after the user has registered a target. */
 function useHasEnteredValues(values: ManualCreation): boolean {
-  const [empty] = useState(() => createEmptyCreationValues(todayInSaoPaulo()));
+  const [empty] = useState(() => createEmptyExecutionFields(todayInSaoPaulo()));
   const listEnteredValues = ({
     target,
     formId,

@@ -36,12 +36,12 @@ export type ExecutionSortKey = 'numero_execucao' | keyof typeof SORT_VALUES;
 export const isExecutionSortKey = (key: string | null): key is ExecutionSortKey =>
   key !== null && (key === 'numero_execucao' || Object.hasOwn(SORT_VALUES, key));
 
-function comparePlainValues(a: SortValue, b: SortValue): number {
+function compareNumbersOrTimes(a: SortValue, b: SortValue): number {
   return a === b ? 0 : a < b ? -1 : 1;
 }
 
 function compareNumbersOrNames(a: SortValue, b: SortValue): number {
-  if (typeof a === 'number' && typeof b === 'number') return comparePlainValues(a, b);
+  if (typeof a === 'number' && typeof b === 'number') return compareNumbersOrTimes(a, b);
   return ROUTINE_TEXT_COLLATOR.compare(String(a), String(b));
 }
 
@@ -52,7 +52,7 @@ export function sortExecutions(rows: ExecutionSummary[], { key, direction }: Gri
   if (key === 'numero_execucao') {
     return rows.toSorted((a, b) => compareExecutionNumbers(a.numero_execucao, b.numero_execucao, sign));
   }
-  const compare = Object.hasOwn(TIME_SORT_VALUES, key) ? comparePlainValues : compareNumbersOrNames;
+  const compare = Object.hasOwn(TIME_SORT_VALUES, key) ? compareNumbersOrTimes : compareNumbersOrNames;
   const sortValueOf: (row: ExecutionSummary) => SortValue = SORT_VALUES[key];
   return rows
     .map((row) => ({ row, value: sortValueOf(row) }))

@@ -10,7 +10,12 @@ import type { RowSelection } from '../../../core/grid/table/useRowSelection';
 import { StatusChip } from '../../../core/widgets/chips/StatusChip';
 import type { PlanningRights } from '../../planningRights';
 import { formatTarget } from '../columns/executionTexts';
-import { canEdit, getStartOrFillAction, type RowHandlers, runStartOrFillAction } from '../executionActions';
+import {
+  canEditExecution,
+  getStartOrFillAction,
+  type RowHandlers,
+  runStartOrFillAction,
+} from '../executionActions';
 import { getExecutionCardId } from './getExecutionCardId';
 
 interface ExecutionCardProps {
@@ -75,7 +80,7 @@ function ExecutionCardActions({ row, rights, handlers, start }: Omit<ExecutionCa
   const isStarting = start?.id === row.id;
   return (
     <>
-      {canEdit(row, rights) && (
+      {canEditExecution(row, rights) && (
         <Button variant="outlined" onClick={() => handlers.edit(row)} sx={TOUCHABLE}>
           Editar
         </Button>

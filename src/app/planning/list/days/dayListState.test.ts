@@ -4,10 +4,10 @@ import {
   createDayListState,
   findAdjacentDays,
   goToToday,
-  openDay,
+  openDayGroup,
   selectDay,
-  toggleBucket,
   toggleDayGroup,
+  toggleDistantDays,
 } from './dayListState';
 
 const now = new Date('2026-03-15T12:00:00Z');
@@ -41,9 +41,9 @@ describe('arriving', () => {
 
 it('steps from day to day, but nowhere from an empty one', () => {
   expect(findAdjacentDays(groups, today)).toEqual({ earlier: undefined, later: undefined });
-  const tenth = openDay(today, window, '2026-03-10');
+  const tenth = openDayGroup(today, window, '2026-03-10');
   expect(findAdjacentDays(groups, tenth)).toEqual({ earlier: '2026-03-03', later: '2026-03-20' });
-  expect(findAdjacentDays(groups, openDay(today, window, '2026-03-25')).later).toBeUndefined();
+  expect(findAdjacentDays(groups, openDayGroup(today, window, '2026-03-25')).later).toBeUndefined();
   const lost = selectDay(tenth, groups, window, '2026-03-11');
   expect(findAdjacentDays(groups, lost)).toEqual({ earlier: undefined, later: undefined });
   expect(goToToday(lost, window)).toMatchObject({ day: '2026-03-15', emptyDay: null });
@@ -55,5 +55,5 @@ it('opens what has no date without leaving the day', () => {
   const opened = toggleDayGroup(today, undated);
   expect(opened).toMatchObject({ day: '2026-03-15', openGroup: undated.key });
   expect(toggleDayGroup(opened, undated).openGroup).toBeNull();
-  expect(toggleBucket(toggleBucket(today, 'Posteriores'), 'Posteriores').openBuckets).toEqual([]);
+  expect(toggleDistantDays(toggleDistantDays(today, 'Posteriores'), 'Posteriores').openBuckets).toEqual([]);
 });

@@ -15,7 +15,7 @@ export interface DayListState {
 
 type Window = DayWindow<unknown>;
 
-function findBucketsWithDay(window: Window, day: string): Bucket[] {
+function findDistantDaysGroup(window: Window, day: string): Bucket[] {
   if (window.olderAnteriorGroups.some(({ key }) => key === day)) return ['Anteriores'];
   return window.fartherPosteriorGroups.some(({ key }) => key === day) ? ['Posteriores'] : [];
 }
@@ -27,8 +27,8 @@ export function findAdjacentDays(groups: DayGroup<unknown>[], { day, emptyDay }:
   return { earlier: days[index - 1], later: index < 0 ? undefined : days[index + 1] };
 }
 
-export function openDay(state: DayListState, window: Window, day: string): DayListState {
-  const openBuckets = [...new Set([...state.openBuckets, ...findBucketsWithDay(window, day)])];
+export function openDayGroup(state: DayListState, window: Window, day: string): DayListState {
+  const openBuckets = [...new Set([...state.openBuckets, ...findDistantDaysGroup(window, day)])];
   return { day, emptyDay: null, openGroup: day, openBuckets };
 }
 
@@ -42,7 +42,7 @@ export function selectDay(
   window: Window,
   day: string,
 ): DayListState {
-  if (groups.some(({ dateIso }) => dateIso === day)) return openDay(state, window, day);
+  if (groups.some(({ dateIso }) => dateIso === day)) return openDayGroup(state, window, day);
   return { ...state, emptyDay: day, openGroup: null };
 }
 
@@ -52,7 +52,7 @@ export function toggleDayGroup(state: DayListState, { key, dateIso }: DayGroup<u
   return dateIso ? { ...state, day: dateIso, emptyDay: null, openGroup: key } : { ...state, openGroup: key };
 }
 
-export function toggleBucket(state: DayListState, bucket: Bucket): DayListState {
+export function toggleDistantDays(state: DayListState, bucket: Bucket): DayListState {
   const others = state.openBuckets.filter((open) => open !== bucket);
   return { ...state, openBuckets: state.openBuckets.includes(bucket) ? others : [...others, bucket] };
 }

@@ -10,10 +10,10 @@ import {
   type DayListState,
   findAdjacentDays,
   goToToday,
-  openDay,
+  openDayGroup,
   selectDay,
-  toggleBucket,
   toggleDayGroup,
+  toggleDistantDays,
 } from './dayListState';
 import { useRestoreListPosition } from './useRestoreListPosition';
 
@@ -59,12 +59,12 @@ export function useExecutionsByDay(rows: ExecutionSummary[] | null, savedPositio
     day,
     /** The day for the page's address; null for today, which is the default. */
     dayForAddress: day === today ? null : day,
-    goToPreviousDay: earlier ? () => selectAndScroll(openDay(state, days, earlier)) : undefined,
-    goToNextDay: later ? () => selectAndScroll(openDay(state, days, later)) : undefined,
+    goToPreviousDay: earlier ? () => selectAndScroll(openDayGroup(state, days, earlier)) : undefined,
+    goToNextDay: later ? () => selectAndScroll(openDayGroup(state, days, later)) : undefined,
     goToToday: () => selectAndScroll(goToToday(state, days)),
     goToDay: (wanted: string) => selectAndScroll(selectDay(state, groups, days, wanted)),
     toggleGroup: (group: ExecutionDay) => setState(toggleDayGroup(state, group)),
-    toggleBucket: (bucket: Bucket) => setState(toggleBucket(state, bucket)),
+    toggleBucket: (bucket: Bucket) => setState(toggleDistantDays(state, bucket)),
   };
 }
 

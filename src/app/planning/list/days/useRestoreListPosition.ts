@@ -1,5 +1,5 @@
 import { useEffectEvent, useLayoutEffect } from 'react';
-import { keepRowsInPlace } from '../../../core/widgets/lists/useScrollRestoration';
+import { restoreScrollPositionOfRows } from '../../../core/widgets/lists/useScrollRestoration';
 import type { SavedPosition } from '../filters/listAddress';
 import type { DayListState } from './dayListState';
 import { getExecutionCardId } from './getExecutionCardId';
@@ -22,7 +22,7 @@ export function useRestoreListPosition(state: DayListState | null, { scroll, car
   useLayoutEffect(() => {
     if (!isListReady) return;
     const unmounted = new AbortController();
-    if (card) keepRowsInPlace([card], unmounted.signal);
+    if (card) restoreScrollPositionOfRows([card], unmounted.signal);
     const timer = setTimeout(restorePosition, SCROLL_DELAY);
     return () => {
       clearTimeout(timer);

@@ -15,7 +15,7 @@ import type {
 } from '../../../core/grid/filters/filterDefinitions';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { formatTarget, formatTargetResponsible } from '../columns/executionTexts';
-import { buildScopeOptions } from '../scopes';
+import { buildVisibleScopeOptions } from '../scopes';
 
 const STATUS_OPTIONS = Object.entries(EXECUTION_STATUSES).map(([value, { label }]) => ({ value, label }));
 
@@ -51,7 +51,7 @@ export function buildExecutionFilters(words: PortalWords, scopes: ScopeOffer, of
     escopo: {
       type: 'choice',
       label: 'Escopo',
-      options: buildScopeOptions(scopes, words),
+      options: buildVisibleScopeOptions(scopes, words),
       initial: scopes.initial,
     },
     designado: {

@@ -1,7 +1,7 @@
 /** Options in the filter menus: only values that still find executions with the other filters. */
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import type { FilterDefinitions } from '../../../core/grid/filters/filterDefinitions';
-import { type FilteredRows, listOptionsInRows } from '../../../core/grid/lists/filterRows';
+import { type FilteredRows, listFilterOptionsFromRows } from '../../../core/grid/lists/filterRows';
 import type { ExecutionFilters, ExecutionFilterValues, OfferedOptions } from './executionFilters';
 
 /** Collects all options from a response. Memoised by the caller, as sorting thousands of names is slow. */
@@ -12,7 +12,7 @@ export function collectFilterOptions(
   const filters: FilterDefinitions<ExecutionSummary> = definitions;
   return Object.fromEntries(
     Object.entries(filters).flatMap(([name, filter]) =>
-      filter.labelIn ? [[name, listOptionsInRows(rows, filter)]] : [],
+      filter.labelIn ? [[name, listFilterOptionsFromRows(rows, filter)]] : [],
     ),
   );
 }

@@ -2,7 +2,7 @@ import { useCallback } from 'react';
 import { useExecutionSearch } from '../../../core/executions/useExecutionSearch';
 import { buildFilterRequestParams } from '../../../core/grid/filters/filterDefinitions';
 import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
-import { useLastSettledValue } from '../../../core/grid/filters/useLastSettledValue';
+import { useLastValidValue } from '../../../core/grid/filters/useLastValidValue';
 import type { ExecutionFilters, ExecutionFilterValues } from './executionFilters';
 import type { ListAddress } from './listAddress';
 
@@ -38,7 +38,7 @@ export function useExecutionFilters(definitions: ExecutionFilters, start: ListAd
     isTyping,
     isSettled,
     /** Parameters of the request; null until the filters have been valid once. */
-    requestParams: useLastSettledValue(wanted, isSettled),
+    requestParams: useLastValidValue(wanted, isSettled),
   };
 }
 

@@ -11,7 +11,7 @@ import { CREATION_PATHS } from '../creationPaths';
 import { ExecutionFilterDrawer } from '../filters/ExecutionFilterDrawer';
 import type { ExecutionList } from '../useExecutionList';
 import { BatchActionsMenu } from './BatchActionsMenu';
-import { CancelSelectionBar } from './CancelSelectionBar';
+import { BatchCancelBar } from './BatchCancelBar';
 
 interface ExecutionsToolbarProps {
   executionList: ExecutionList;
@@ -24,7 +24,7 @@ export function ExecutionsToolbar({ executionList, rights, cancelling, isNarrow 
   const { words, filters, columns, exported } = executionList;
   const navigate = useNavigate();
   const selectionBar = cancelling.selection && (
-    <CancelSelectionBar cancelling={cancelling} words={words} isNarrow={isNarrow} />
+    <BatchCancelBar cancelling={cancelling} words={words} isNarrow={isNarrow} />
   );
   return (
     <>

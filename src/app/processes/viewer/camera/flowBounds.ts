@@ -1,5 +1,5 @@
 import type { FlowConnection } from '../../../../form/records/processRecords';
-import { type FlowGeometry, getLaneY } from '../../drawing/geometry';
+import { type FlowGeometry, getConnectionLaneY } from '../../drawing/geometry';
 import type { Box } from '../../drawing/placement';
 
 const MARGIN = 36;
@@ -17,6 +17,6 @@ export function getDiagramBounds(geometry: FlowGeometry, connections: readonly F
   const right = Math.max(...cards.map(({ x, width }) => x + width)) + beside + MARGIN;
   const top = Math.min(...cards.map(({ y }) => y), ...loops.map(({ y }) => y - 95)) - MARGIN;
   const lowest = Math.max(...cards.map(({ y, height }) => y + height));
-  const bottom = (lanes.length > 0 ? getLaneY(geometry, lanes.length - 1) + 44 : lowest) + MARGIN;
+  const bottom = (lanes.length > 0 ? getConnectionLaneY(geometry, lanes.length - 1) + 44 : lowest) + MARGIN;
   return { x: left, y: top, width: right - left, height: bottom - top };
 }

@@ -5,7 +5,7 @@ import { FlowCamera } from './flowCamera';
 function look(width = 4000, height = 1000) {
   const camera = new FlowCamera();
   camera.setDrawingBounds({ x: 0, y: 0, width, height });
-  camera.resize({ width: 1000, height: 600 });
+  camera.onWindowResize({ width: 1000, height: 600 });
   return camera;
 }
 const middle = { x: 500, y: 300 };
@@ -17,7 +17,7 @@ it.each([
   ['a high one, between the bars over it', 400, 1000, 488 / 1000],
 ])('shows the whole of %s', (_, width, height, zoom) => {
   const camera = look(width, height);
-  expect(camera.read().zoom).toBeCloseTo(zoom);
+  expect(camera.getView().zoom).toBeCloseTo(zoom);
   const { x, y } = camera.toDrawingPoint(middle);
   expect([Math.round(x), Math.round(y)]).toEqual([width / 2, height / 2]);
 });
@@ -27,61 +27,61 @@ it('enlarges what is under the pointer, within bounds', () => {
   const place = { x: 800, y: 100 };
   const point = camera.toDrawingPoint(place);
   for (let turn = 0; turn < 60; turn += 1) camera.zoomBy(0.08, place);
-  expect(camera.read().zoom).toBe(2.5);
+  expect(camera.getView().zoom).toBe(2.5);
   expect(camera.toDrawingPoint(place).x).toBeCloseTo(point.x);
   for (let turn = 0; turn < 60; turn += 1) camera.zoomBy(-0.08, place);
-  expect(camera.read().zoom).toBeCloseTo(968 / 4000);
+  expect(camera.getView().zoom).toBeCloseTo(968 / 4000);
 });
 
 it('never enlarges a drawing that is to become smaller', () => {
   const camera = look(20_000);
-  const { zoom } = camera.read();
+  const { zoom } = camera.getView();
   camera.zoomBy(-0.15);
-  expect(camera.read().zoom).toBe(zoom);
+  expect(camera.getView().zoom).toBe(zoom);
 });
 
 it('brings a stage into the middle, and keeps it there beside the details', () => {
   const camera = look();
   camera.zoomToPoint({ x: 3000, y: 200 });
-  expect(camera.read().zoom).toBe(0.85);
-  camera.resize({ width: 610, height: 600 });
+  expect(camera.getView().zoom).toBe(0.85);
+  camera.onWindowResize({ width: 610, height: 600 });
   expect(camera.toDrawingPoint({ x: 305, y: 300 })).toEqual({ x: 3000, y: 200 });
 });
 
 it('moves only to show what is out of sight, also once the window has become narrower', () => {
   const camera = look();
   camera.zoomToPoint({ x: 2000, y: 500 });
-  const before = camera.read().pan;
+  const before = camera.getView().pan;
   const atTheEdge = camera.toDrawingPoint({ x: 950, y: 300 });
   camera.revealPoint(atTheEdge);
-  expect(camera.read().pan).toEqual(before);
-  camera.resize({ width: 610, height: 600 });
+  expect(camera.getView().pan).toEqual(before);
+  camera.onWindowResize({ width: 610, height: 600 });
   expect(camera.toDrawingPoint({ x: 305, y: 300 }).x).toBeCloseTo(atTheEdge.x);
 });
 
 it('holds a large drawing still in the hand while the details beside it close', () => {
   const camera = look(20_000);
-  const { zoom } = camera.read();
-  camera.pressPointer(1, middle);
-  camera.resize({ width: 1390, height: 600 });
-  camera.movePointer(1, { x: 510, y: 300 });
-  expect(camera.read().zoom).toBe(zoom);
+  const { zoom } = camera.getView();
+  camera.onPointerPress(1, middle);
+  camera.onWindowResize({ width: 1390, height: 600 });
+  camera.onPointerMove(1, { x: 510, y: 300 });
+  expect(camera.getView().zoom).toBe(zoom);
 });
 
 it('follows one finger, and draws out between two', () => {
   const camera = look();
   camera.zoomToPoint({ x: 2000, y: 500 });
   const held = camera.toDrawingPoint({ x: 400, y: 300 });
-  camera.pressPointer(1, { x: 400, y: 300 });
-  camera.movePointer(1, { x: 300, y: 250 });
+  camera.onPointerPress(1, { x: 400, y: 300 });
+  camera.onPointerMove(1, { x: 300, y: 250 });
   // the details panel closes during the drag
-  camera.resize({ width: 1390, height: 600 });
+  camera.onWindowResize({ width: 1390, height: 600 });
   expect(camera.toDrawingPoint({ x: 300, y: 250 }).x).toBeCloseTo(held.x);
-  camera.pressPointer(2, { x: 500, y: 250 });
-  camera.movePointer(2, { x: 700, y: 250 });
-  expect(camera.read().zoom).toBeCloseTo(1.7);
+  camera.onPointerPress(2, { x: 500, y: 250 });
+  camera.onPointerMove(2, { x: 700, y: 250 });
+  expect(camera.getView().zoom).toBeCloseTo(1.7);
   expect(camera.toDrawingPoint({ x: 300, y: 250 }).x).toBeCloseTo(held.x);
-  camera.release(1);
-  camera.release(2);
-  expect(camera.read().isHeld).toBe(false);
+  camera.onPointerRelease(1);
+  camera.onPointerRelease(2);
+  expect(camera.getView().isHeld).toBe(false);
 });

@@ -44,10 +44,10 @@ export class FlowCamera {
     };
   };
 
-  readonly read = () => this.view;
+  readonly getView = () => this.view;
 
   /** Keeps the drawing centred in the window, except while the user drags. */
-  resize(window: Size): void {
+  onWindowResize(window: Size): void {
     const [before, after] = [middleOf(this.window), middleOf(window)];
     this.window = window;
     if (this.view.isHeld) return;
@@ -104,13 +104,13 @@ export class FlowCamera {
     this.zoomAndMove(zoom + Math.max(-largest, Math.min(largest, change)), place, place);
   }
 
-  pressPointer(id: number, place: Point): void {
+  onPointerPress(id: number, place: Point): void {
     this.pointers.set(id, place);
-    this.updateView({ ...this.view, isHeld: true });
+    this.setView({ ...this.view, isHeld: true });
   }
 
   /** One pointer moves the drawing, two pointers also zoom it. */
-  movePointer(id: number, place: Point): void {
+  onPointerMove(id: number, place: Point): void {
     if (!this.pointers.has(id)) return;
     const before = this.getPointerCentreAndSpread();
     this.pointers.set(id, place);
@@ -118,9 +118,9 @@ export class FlowCamera {
     this.zoomAndMove((this.view.zoom * after.spread) / before.spread, before.middle, after.middle);
   }
 
-  release(id: number): void {
+  onPointerRelease(id: number): void {
     this.pointers.delete(id);
-    this.updateView({ ...this.view, isHeld: this.pointers.size > 0 });
+    this.setView({ ...this.view, isHeld: this.pointers.size > 0 });
   }
 
   private getPointerCentreAndSpread(): { middle: Point; spread: number } {
@@ -144,20 +144,20 @@ export class FlowCamera {
     const least = Math.min(MIN_ZOOM, this.view.zoom, this.drawing ? this.getFittingZoom(this.drawing) : 1);
     const zoom = Math.min(MAX_ZOOM, Math.max(least, wanted));
     const point = this.toDrawingPoint(from);
-    this.updateView({ ...this.view, zoom, pan: { x: to.x - point.x * zoom, y: to.y - point.y * zoom } });
+    this.setView({ ...this.view, zoom, pan: { x: to.x - point.x * zoom, y: to.y - point.y * zoom } });
   }
 
   private centreOnPoint(point: Point, zoom: number): void {
     const { x, y } = middleOf(this.window);
-    this.updateView({ ...this.view, zoom, pan: { x: x - point.x * zoom, y: y - point.y * zoom } });
+    this.setView({ ...this.view, zoom, pan: { x: x - point.x * zoom, y: y - point.y * zoom } });
   }
 
   private moveDrawingBy({ x, y }: Point): void {
     const { pan } = this.view;
-    this.updateView({ ...this.view, pan: { x: pan.x + x, y: pan.y + y } });
+    this.setView({ ...this.view, pan: { x: pan.x + x, y: pan.y + y } });
   }
 
-  private updateView(view: CameraView): void {
+  private setView(view: CameraView): void {
     this.view = view;
     for (const listener of this.listeners) listener();
   }

@@ -10,10 +10,10 @@ import type { FlowActions } from '../view/useFlowDiagram';
 import {
   getConnectionKindStyle,
   getConnectionLabelColours,
-  getZoomedOutLabel,
+  getZoomedOutConnectionLabel,
 } from './connectionLabelStyles';
 import { CANVAS_GROUND } from './FlowViewport';
-import { getHoverHandlers } from './getHoverHandlers';
+import { getConnectionHoverHandlers } from './getConnectionHoverHandlers';
 
 interface ConnectionLabelProps {
   connection: FlowConnection;
@@ -79,7 +79,7 @@ export const ConnectionLabel = memo(function ConnectionLabel(props: ConnectionLa
         aria-label={`${getConnectionLabel(connection, words, lane)}: ${formatStageName(connection, 'origem')} → ${formatStageName(connection, 'destino')}`}
         aria-pressed={isSelected}
         onClick={toggle}
-        {...getHoverHandlers(id, act)}
+        {...getConnectionHoverHandlers(id, act)}
         style={{
           left: x,
           top: y,
@@ -92,7 +92,7 @@ export const ConnectionLabel = memo(function ConnectionLabel(props: ConnectionLa
         }}
         sx={LABEL}
       >
-        {getZoomedOutLabel(connection, words, lane, isSmall)}
+        {getZoomedOutConnectionLabel(connection, words, lane, isSmall)}
       </Box>
     </Tooltip>
   );

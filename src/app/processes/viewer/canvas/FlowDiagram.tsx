@@ -7,7 +7,7 @@ import type { FlowView } from '../view/useFlowDiagram';
 import { ConnectionLabel } from './ConnectionLabel';
 import { ConnectionLines, getConnectionHighlight, isConnectionDimmed } from './ConnectionLines';
 import { StageCard } from './stage/StageCard';
-import { getRelationToSelection } from './stage/stageBorder';
+import { getStageRelationToSelection } from './stage/stageBorder';
 
 /** Zoom below which the labels of connections aren't readable. */
 const READABLE_LABEL_ZOOM = 0.7;
@@ -15,7 +15,7 @@ const READABLE_LABEL_ZOOM = 0.7;
 /** Renders each stage followed by the labels of its outgoing connections, which is also the order of the Tab key. */
 export function FlowDiagram({ view }: { view: FlowView }) {
   const { graph, words, geometry, lines, issues, camera, selected, act } = view;
-  const isSmall = useSyncExternalStore(camera.subscribe, () => camera.read().zoom < READABLE_LABEL_ZOOM);
+  const isSmall = useSyncExternalStore(camera.subscribe, () => camera.getView().zoom < READABLE_LABEL_ZOOM);
   const leaving = useMemo(
     () => groupBy(lines.byId.values(), ({ connection }) => connection.origem_id),
     [lines],
@@ -38,7 +38,7 @@ export function FlowDiagram({ view }: { view: FlowView }) {
                 mark={issues.marks.get(id)}
                 alerts={issues.alertsByStage.get(id)}
                 targetActions={targetActions.get(id)}
-                relation={getRelationToSelection(view, id)}
+                relation={getStageRelationToSelection(view, id)}
               />
             )}
             {leaving.get(id)?.map((line) => (

@@ -1,7 +1,7 @@
 import { Box } from '@mui/material';
 import { type FocusEvent, type PointerEvent, type ReactNode, useCallback, useSyncExternalStore } from 'react';
 import type { Point } from '../../drawing/placement';
-import { getDragPosition } from '../view/stageDrag';
+import { getDraggedCardPosition } from '../view/stageDrag';
 import type { FlowView } from '../view/useFlowDiagram';
 import { trackDrag } from './trackDrag';
 
@@ -22,13 +22,13 @@ interface FlowViewportProps {
 /** Visible part of the diagram, which the user moves and zooms by mouse, touch or wheel. */
 export function FlowViewport({ view, onMoveStage, children }: FlowViewportProps) {
   const { camera, geometry, placement, selected, act } = view;
-  const { zoom, pan, isHeld } = useSyncExternalStore(camera.subscribe, camera.read);
+  const { zoom, pan, isHeld } = useSyncExternalStore(camera.subscribe, camera.getView);
 
   const observeElement = useCallback(
     (element: HTMLElement | null) => {
       if (!element) return;
       const observer = new ResizeObserver(() =>
-        camera.resize({ width: element.clientWidth, height: element.clientHeight }),
+        camera.onWindowResize({ width: element.clientWidth, height: element.clientHeight }),
       );
       observer.observe(element);
       const onWheel = (event: WheelEvent) => {
@@ -58,11 +58,11 @@ export function FlowViewport({ view, onMoveStage, children }: FlowViewportProps)
   function dragCanvas(event: PointerEvent<HTMLElement>) {
     const { pointerId } = event;
     const start = getPointerPositionIn(event.currentTarget, event);
-    camera.pressPointer(pointerId, start);
+    camera.onPointerPress(pointerId, start);
     trackDrag(event, {
       begin: () => selected && act.deselect(),
-      move: ({ x, y }) => camera.movePointer(pointerId, { x: start.x + x, y: start.y + y }),
-      end: () => camera.release(pointerId),
+      move: ({ x, y }) => camera.onPointerMove(pointerId, { x: start.x + x, y: start.y + y }),
+      end: () => camera.onPointerRelease(pointerId),
     });
   }
 
@@ -78,7 +78,7 @@ export function FlowViewport({ view, onMoveStage, children }: FlowViewportProps)
         // calculated for each move, as the wheel may have changed the zoom since the drag began
         const { x, y } = camera.toDrawingPoint({ x: place.x + travel.x, y: place.y + travel.y });
         const wanted = { x: start.x + x - grip.x, y: start.y + y - grip.y };
-        box = { ...box, ...getDragPosition(geometry.boxes, id, box, wanted) };
+        box = { ...box, ...getDraggedCardPosition(geometry.boxes, id, box, wanted) };
         onMoveStage(id, { x: box.x - origin.x, y: box.y - origin.y });
       },
     });

@@ -66,7 +66,7 @@ export function getConnectionLabelColours(
 }
 
 /** When zoomed out, there is only room for a symbol. */
-export function getZoomedOutLabel(
+export function getZoomedOutConnectionLabel(
   connection: FlowConnection,
   words: PortalWords,
   lane: number | undefined,

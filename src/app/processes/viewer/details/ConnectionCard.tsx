@@ -2,7 +2,7 @@ import { Box, Button, Chip, Stack, Typography } from '@mui/material';
 import type { FlowCondition, FlowConnection } from '../../../../form/records/processRecords';
 import { getReturnConnectionColours } from '../../drawing/connectionColours';
 import { formatReturnConnectionNumber } from '../../drawing/flowLabels';
-import { getHoverHandlers } from '../canvas/getHoverHandlers';
+import { getConnectionHoverHandlers } from '../canvas/getConnectionHoverHandlers';
 import { isUnauthorizedLoop } from '../view/flowIssues';
 import type { FlowView } from '../view/useFlowDiagram';
 
@@ -26,7 +26,7 @@ export function ConnectionCard({ view, connection, isOutgoing, isReturn }: Conne
   const [code, name] = [connection[`${end}_codigo`], connection[`${end}_nome`]];
   return (
     <Box
-      {...getHoverHandlers(id, act)}
+      {...getConnectionHoverHandlers(id, act)}
       sx={{
         mb: 1,
         p: 1.25,

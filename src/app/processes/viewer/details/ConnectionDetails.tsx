@@ -43,13 +43,13 @@ export function ConnectionDetails({ view, connection }: { view: FlowView; connec
           <b>{anexar_pdf_origem ? 'Sim (ativo)' : 'Não'}</b>
         </DetailsSection>
       )}
-      <DetailsSection title="QUANDO DISPARAR">{describeTrigger(connection, words)}</DetailsSection>
+      <DetailsSection title="QUANDO DISPARAR">{describeConnectionTrigger(connection, words)}</DetailsSection>
       <AlertsSection title="ALERTAS / INCONSISTÊNCIAS" alerts={alertas} />
     </>
   );
 }
 
-function describeTrigger(connection: FlowConnection, words: PortalWords): string {
+function describeConnectionTrigger(connection: FlowConnection, words: PortalWords): string {
   if (connection.retornar_tarefa_anterior) return actionLabel(connection, words);
   return connection.aguardar_convergencia
     ? `Aguardar ${phrase('todas as', words.executions)}`

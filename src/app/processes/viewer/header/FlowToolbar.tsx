@@ -113,7 +113,7 @@ const ZOOM_STEP = 0.15;
 
 /** A separate component, so that nothing else rerenders when the zoom changes. */
 function ZoomControls({ camera }: { camera: FlowCamera }) {
-  const { zoom } = useSyncExternalStore(camera.subscribe, camera.read);
+  const { zoom } = useSyncExternalStore(camera.subscribe, camera.getView);
   return (
     <>
       <ActionButton label="Aproximar" tooltip="Aproximar (+)" onClick={() => camera.zoomBy(ZOOM_STEP)}>

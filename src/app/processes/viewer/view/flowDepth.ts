@@ -1,5 +1,5 @@
 import type { FlowGraph } from '../../../../form/records/processRecords';
-import type { Depth } from '../../source/useLoadFormChain';
+import type { Depth } from '../../source/useLoadConnectedForms';
 
 /** Removes all stages that are more than `depth` levels from the start. */
 export function limitGraphDepth(graph: FlowGraph, depth: Depth): FlowGraph {

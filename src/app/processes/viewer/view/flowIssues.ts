@@ -31,13 +31,14 @@ export interface FlowIssues {
 
 export type StageMark = 'error' | 'warning';
 
-const isError = ({ nivel, tipo }: FlowAlert) => nivel === 'error' || tipo === 'ERRO_BLOQUEANTE';
+const isErrorAlert = ({ nivel, tipo }: FlowAlert) => nivel === 'error' || tipo === 'ERRO_BLOQUEANTE';
 /** Alerts that mark a stage in red: all errors, and the warning that its form is unavailable. */
-const isStageErrorAlert = (alert: FlowAlert) => isError(alert) || alert.tipo === 'FORMULARIO_DESTINO_INATIVO';
+const isStageErrorAlert = (alert: FlowAlert) =>
+  isErrorAlert(alert) || alert.tipo === 'FORMULARIO_DESTINO_INATIVO';
 
 export function findFlowIssues(graph: FlowGraph): FlowIssues {
-  const errors = graph.alertas.filter(isError);
-  const warnings = graph.alertas.filter((alert) => !isError(alert));
+  const errors = graph.alertas.filter(isErrorAlert);
+  const warnings = graph.alertas.filter((alert) => !isErrorAlert(alert));
   const loops = findUnauthorizedLoops(graph);
   const alertsByStage = groupAlertsByStage(graph, loops);
   const marks = new Map<string, StageMark>();
@@ -50,7 +51,7 @@ export function findFlowIssues(graph: FlowGraph): FlowIssues {
     errors,
     warnings,
     loops,
-    returns: authorizedReturns(graph),
+    returns: findAuthorizedReturns(graph),
     count: errors.length + warnings.length + loops.length,
     alertsByStage,
     marks,
@@ -92,7 +93,7 @@ function findUnauthorizedLoops({ ciclos, arestas }: FlowGraph): FlowLoop[] {
 export const isUnauthorizedLoop = ({ is_ciclo, retornar_tarefa_anterior }: FlowConnection) =>
   is_ciclo && !retornar_tarefa_anterior;
 
-function authorizedReturns({ ciclos, arestas }: FlowGraph): FlowLoop[] {
+function findAuthorizedReturns({ ciclos, arestas }: FlowGraph): FlowLoop[] {
   const listed = ciclos.filter(isReturnCycle).map((cycle) => {
     const text = cycle.mensagem || cycle.descricao || 'Retorno operacional autorizado';
     return buildLoop(cycle, cycle.acao_id, text);
@@ -125,7 +126,7 @@ function groupAlertsByStage({ alertas, arestas }: FlowGraph, loops: FlowLoop[]):
   const connectionsWithErrors = new Set<string>();
   for (const { id, origem_id, destino_id, alertas: own } of arestas) {
     for (const alert of own.filter(isStageErrorAlert)) {
-      if (isError(alert)) connectionsWithErrors.add(id);
+      if (isErrorAlert(alert)) connectionsWithErrors.add(id);
       addAlert(origem_id, alert);
       addAlert(destino_id, alert);
     }

@@ -4,13 +4,13 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import {
   type BundlePaths,
   buildConnectionPath,
-  buildJoinedPaths,
+  buildJoinedConnectionPaths,
   type ConnectionPath,
   getMaxLabelWidth,
 } from '../../drawing/connectionPaths';
 import { estimateLabelWidth, getConnectionLabel } from '../../drawing/flowLabels';
 import type { Bundle, FlowGeometry } from '../../drawing/geometry';
-import { createLabelPlacer } from '../../drawing/labelPlacer';
+import { createLabelPositionFinder } from '../../drawing/labelPositionFinder';
 import type { Point } from '../../drawing/placement';
 
 export interface FlowLine {
@@ -30,11 +30,11 @@ export interface FlowLines {
 
 export function buildFlowLines(graph: FlowGraph, geometry: FlowGeometry, words: PortalWords): FlowLines {
   const bundles = geometry.bundles.flatMap((bundle) => {
-    const drawing = buildJoinedPaths(bundle, geometry);
+    const drawing = buildJoinedConnectionPaths(bundle, geometry);
     return drawing ? [{ ...bundle, ...drawing }] : [];
   });
   const branches = new Map(bundles.flatMap((bundle) => [...bundle.branches]));
-  const placeLabel = createLabelPlacer([...geometry.boxes.values()]);
+  const placeLabel = createLabelPositionFinder([...geometry.boxes.values()]);
   const lines = graph.arestas.flatMap((connection): FlowLine[] => {
     const isBranch = geometry.bundled.has(connection.id);
     const path = isBranch ? branches.get(connection.id) : buildConnectionPath(connection, geometry);

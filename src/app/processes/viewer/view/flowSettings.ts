@@ -1,5 +1,5 @@
 import type { Point } from '../../drawing/placement';
-import type { Depth } from '../../source/useLoadFormChain';
+import type { Depth } from '../../source/useLoadConnectedForms';
 
 /** Settings of the process viewer, kept while the user edits a form, even if the viewer is closed. */
 export interface FlowSettings {

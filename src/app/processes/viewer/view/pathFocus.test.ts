@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { flowConnection } from '../../drawing/testFlow';
-import { findUpstreamAndDownstream } from './pathFocus';
+import { findUpstreamAndDownstreamElements } from './pathFocus';
 
 const back = { retornar_tarefa_anterior: true, is_ciclo: true };
 const connections = [
@@ -16,12 +16,17 @@ it.each([
   ['a return as well', 'A', false, ['E', 'EA'], ['AB', 'B']],
   ['the whole path, but not round by a return', 'C', true, ['A', 'AB', 'B', 'BC'], ['CD', 'D', 'DE', 'E']],
 ])('finds %s', (_, stage, isWholePath, upstream, downstream) => {
-  const focus = findUpstreamAndDownstream(stage, connections, isWholePath);
+  const focus = findUpstreamAndDownstreamElements(stage, connections, isWholePath);
   expect([...focus.upstream].sort()).toEqual(upstream);
   expect([...focus.downstream].sort()).toEqual(downstream);
 });
 
 it('ends in a loop that nobody wanted', () => {
   const loop = [flowConnection('AB'), flowConnection('BA')];
-  expect([...findUpstreamAndDownstream('A', loop, true).downstream].sort()).toEqual(['A', 'AB', 'B', 'BA']);
+  expect([...findUpstreamAndDownstreamElements('A', loop, true).downstream].sort()).toEqual([
+    'A',
+    'AB',
+    'B',
+    'BA',
+  ]);
 });

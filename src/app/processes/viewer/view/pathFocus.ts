@@ -7,7 +7,7 @@ export interface PathFocus {
   downstream: ReadonlySet<string>;
 }
 
-export function findUpstreamAndDownstream(
+export function findUpstreamAndDownstreamElements(
   stageId: string,
   connections: readonly FlowConnection[],
   isWholePath: boolean,

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { getDragPosition } from './stageDrag';
+import { getDraggedCardPosition } from './stageDrag';
 
 const card = (x: number, y: number) => ({ x, y, width: 270, height: 100 });
 
@@ -15,5 +15,5 @@ it.each([
     ['dragged', from],
     ['other', card(540, 70)],
   ]);
-  expect(getDragPosition(boxes, 'dragged', from, wanted)).toEqual(place);
+  expect(getDraggedCardPosition(boxes, 'dragged', from, wanted)).toEqual(place);
 });

@@ -4,7 +4,7 @@ const LEAST_DISTANCE = 14;
 const EDGE = 20;
 
 /** Returns the new position of a dragged card. It slides along other cards instead of covering them. */
-export function getDragPosition(
+export function getDraggedCardPosition(
   boxes: ReadonlyMap<string, Box>,
   id: string,
   from: Box,

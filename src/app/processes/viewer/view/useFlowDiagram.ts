@@ -10,7 +10,7 @@ import { FlowCamera } from '../camera/flowCamera';
 import { type FlowIssues, findFlowIssues } from './flowIssues';
 import { buildFlowLines, type FlowLines } from './flowLines';
 import type { FlowSettings } from './flowSettings';
-import { findUpstreamAndDownstream, type PathFocus } from './pathFocus';
+import { findUpstreamAndDownstreamElements, type PathFocus } from './pathFocus';
 import { findSelectedElement, findStagesWithSelectedForm, type Selected, type Selection } from './selection';
 
 export interface FlowView {
@@ -95,7 +95,7 @@ export function useFlowDiagram({ graph: shown, key, settings, isWide }: FlowDiag
   const selected = useMemo(() => findSelectedElement(graph, selection), [graph, selection]);
   const stageId = selected?.kind === 'stage' ? selected.item.id : null;
   const focus = useMemo(
-    () => (stageId ? findUpstreamAndDownstream(stageId, graph.arestas, isWholePath) : null),
+    () => (stageId ? findUpstreamAndDownstreamElements(stageId, graph.arestas, isWholePath) : null),
     [stageId, graph, isWholePath],
   );
 

@@ -12,7 +12,7 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 
 type Fact = [name: string, text: string];
 
-const codeAndName = (code: CellText, name: CellText) => joinOrDash([code, name], ' — ');
+const joinCodeAndName = (code: CellText, name: CellText) => joinOrDash([code, name], ' — ');
 
 /** Returns an empty text if the execution has no target. */
 export function formatTarget(execution: ExecutionRecord): string {
@@ -20,7 +20,7 @@ export function formatTarget(execution: ExecutionRecord): string {
 }
 
 export const formatTargetResponsible = (execution: ExecutionRecord) =>
-  codeAndName(execution.responsavel_alvo_codigo, execution.responsavel_alvo_nome);
+  joinCodeAndName(execution.responsavel_alvo_codigo, execution.responsavel_alvo_nome);
 
 export function listExecutionPeople(
   execution: ExecutionRecord,
@@ -36,8 +36,8 @@ export function listExecutionPeople(
     [
       'Executor',
       finisher
-        ? codeAndName(finisher.codigo, finisher.nome)
-        : codeAndName(execution.finalizado_por_codigo, execution.finalizado_por_nome),
+        ? joinCodeAndName(finisher.codigo, finisher.nome)
+        : joinCodeAndName(execution.finalizado_por_codigo, execution.finalizado_por_nome),
     ],
   ];
 }

@@ -18,13 +18,13 @@ interface NextStepState {
   phoneState: string | null;
 }
 
-export function findNextStep(
+export function findNextExecutionStep(
   serverStatus: ExecutionStatus,
   rights: ExecutionRights,
   progress: LocalExecutionProgress | null,
   Execution: string,
 ): NextStepState {
-  const possible = findPossibleAction(serverStatus, rights);
+  const possible = findAllowedExecutionAction(serverStatus, rights);
   // the phone's state counts only until the first submission, as a reviewer may return the execution later
   const isFirstFilling = serverStatus === 'PENDENTE' || serverStatus === 'EM_ANDAMENTO';
   const { status, action, label } = describeRoutineRowState(
@@ -53,7 +53,10 @@ export function findNextStep(
   };
 }
 
-function findPossibleAction(status: ExecutionStatus, rights: ExecutionRights): AvailableAction | null {
+function findAllowedExecutionAction(
+  status: ExecutionStatus,
+  rights: ExecutionRights,
+): AvailableAction | null {
   const { canStart, canOpenRunner } = executionActionFlags(status, rights);
   if (canStart) return 'INICIAR';
   if (!canOpenRunner) return null;

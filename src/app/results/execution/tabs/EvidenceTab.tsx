@@ -1,16 +1,16 @@
 import { Alert } from '@mui/material';
 import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { CenteredLoader } from '../../../core/widgets/loading/CenteredLoader';
-import { generalAttachments } from '../../answers/reportContent';
+import { listExecutionAttachments } from '../../answers/reportContent';
 import { EvidenceGallery } from '../../evidence/EvidenceGallery';
 import { buildEvidenceGroups } from '../../evidence/evidenceGroups';
 import { MediaLoadFailure } from '../../evidence/MediaLoadFailure';
-import type { useEvidenceViewers } from '../../evidence/useEvidenceViewers';
+import type { useEvidenceDialogs } from '../../evidence/useEvidenceDialogs';
 import type { LoadedResult } from '../useExecutionResult';
 
 interface EvidenceTabProps {
   result: LoadedResult;
-  viewers: ReturnType<typeof useEvidenceViewers>['open'];
+  viewers: ReturnType<typeof useEvidenceDialogs>['open'];
 }
 
 export function EvidenceTab({ result, viewers }: EvidenceTabProps) {
@@ -28,7 +28,7 @@ export function EvidenceTab({ result, viewers }: EvidenceTabProps) {
         executionId={structure.execution.id}
         execSingular={Execution}
         groups={buildEvidenceGroups(content)}
-        generalAttachments={generalAttachments(media ?? [])}
+        generalAttachments={listExecutionAttachments(media ?? [])}
         canViewMedia={content.canViewMedia}
         onPreviewMedia={viewers.onPreviewMedia}
         onPreviewIllustration={viewers.onPreviewIllustration}

@@ -6,7 +6,7 @@ import { APP_BAR_HEIGHT } from '../../../core/layout/frameSizes';
 import { AttachmentCard } from '../../../core/media/AttachmentCard';
 import { useAuth } from '../../../core/session/authContext';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { generalAttachments } from '../../answers/reportContent';
+import { listExecutionAttachments } from '../../answers/reportContent';
 import { formatGradeAndPoints, isScoreVisible } from '../../execution/head/executionFacts';
 import { TargetRegistrationPanel } from '../../TargetRegistrationPanel';
 import { SubmittedAnswers } from './answers/SubmittedAnswers';
@@ -29,10 +29,10 @@ interface ReviewScreenProps {
 export function ReviewScreen({ review: stored, submitted, words, onLeave }: ReviewScreenProps) {
   const { structure, media, content } = submitted;
   const execution = structure.data?.execution;
-  const review = fillReviewFromExecution(stored, execution);
+  const review = fillMissingReviewFields(stored, execution);
   const rights = getReviewRights(review, useAuth());
   const { notes, requestExit, exitDialog } = useReviewNotes(review);
-  const attachments = generalAttachments(media.data ?? []);
+  const attachments = listExecutionAttachments(media.data ?? []);
   const showScore = execution !== undefined && isScoreVisible(execution);
 
   return (
@@ -102,7 +102,7 @@ export function ReviewScreen({ review: stored, submitted, words, onLeave }: Revi
 }
 
 /** Fills in from the execution what the review leaves empty. */
-function fillReviewFromExecution(review: ReviewRecord, execution: ExecutionRecord | undefined): ReviewRecord {
+function fillMissingReviewFields(review: ReviewRecord, execution: ExecutionRecord | undefined): ReviewRecord {
   if (!execution) return review;
   return {
     ...review,

@@ -6,7 +6,7 @@ import { responseData } from '../../../../client/responses';
 import { executionStructure, mediaItem } from '../../../../form/records/executionRecords';
 import { list, type Schema } from '../../../../text/data/schema';
 import { useIsUserActive } from '../../../core/presence/useIsUserActive';
-import { buildReportContent } from '../../answers/reportContent';
+import { buildExecutionReport } from '../../answers/reportContent';
 import { POLLING_INTERVAL } from '../../execution/pollingInterval';
 import { reviewQuery } from './reviewQuery';
 
@@ -43,7 +43,7 @@ export function useReview(id: string) {
   const content = useMemo(
     () =>
       structure.data &&
-      buildReportContent({
+      buildExecutionReport({
         sections: structure.data.sections,
         answers: structure.data.execution.respostas,
         media: media.data,

@@ -19,7 +19,7 @@ const ALL_STATUSES = Object.keys(REVIEW_STATUSES) as ReviewStatus[];
 const OPEN_STATUSES: ReviewStatus[] = ['PENDENTE', 'EM_ANALISE', 'AJUSTE_SOLICITADO'];
 
 /** Returns the statuses that the list shows at first, out of those that the user may see. */
-export function getDefaultStatuses(visible: ReviewStatus[]): ReviewStatus[] {
+export function getDefaultReviewStatuses(visible: ReviewStatus[]): ReviewStatus[] {
   const open = OPEN_STATUSES.filter((status) => visible.includes(status));
   return open.length > 0 ? open : visible.length > 0 ? visible.slice(0, 1) : OPEN_STATUSES;
 }
@@ -56,7 +56,7 @@ export function buildReviewFilters({ Form, Target, Execution }: PortalWords, vis
       label: 'Status',
       param: null,
       options: offered.map((status) => ({ value: status, label: REVIEW_STATUSES[status].label })),
-      initial: getDefaultStatuses(visible),
+      initial: getDefaultReviewStatuses(visible),
       valueIn: (row) => row.status,
       closedText: (chosen) =>
         formatSelectedOptions(chosen, (status) => getStatusLabel(REVIEW_STATUSES, status)),

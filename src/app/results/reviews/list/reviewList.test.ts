@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import type { ReviewStatus } from '../../../../form/records/executionRecords';
 import type { ReviewListRow } from '../../../../form/records/reviewRecords';
-import { filterRows, withOptionsFromRows } from '../../../core/grid/lists/filterRows';
+import { filterRows, withFilterOptionsFromRows } from '../../../core/grid/lists/filterRows';
 import { toPortalWords } from '../../../core/vocabulary/portalWords';
 import { DEFAULT_VOCABULARY } from '../../../core/vocabulary/vocabulary';
-import { buildReviewFilters, getDefaultStatuses, reviewSearch } from './reviewFilters';
+import { buildReviewFilters, getDefaultReviewStatuses, reviewSearch } from './reviewFilters';
 
 const review = (fields: Partial<ReviewListRow>) =>
   ({ id: String(fields.numero_execucao), status: 'PENDENTE', ...fields }) as ReviewListRow;
@@ -29,7 +29,7 @@ test.each<[ReviewStatus[], ReviewStatus[]]>([
   [['REPROVADA', 'CANCELADA'], ['REPROVADA']],
   [[], ['PENDENTE', 'EM_ANALISE', 'AJUSTE_SOLICITADO']],
 ])('who may see %j begins with %j', (visible, usual) => {
-  expect(getDefaultStatuses(visible)).toEqual(usual);
+  expect(getDefaultReviewStatuses(visible)).toEqual(usual);
 });
 
 test.each([
@@ -55,7 +55,7 @@ test('a closed filter names its only choice, and counts several', () => {
 });
 
 test('the menus offer what the rows hold, but the statuses that somebody may see', () => {
-  const { executor, revisor, status } = withOptionsFromRows(FILTERS, ROWS);
+  const { executor, revisor, status } = withFilterOptionsFromRows(FILTERS, ROWS);
   const valuesOf = (filter: { options: { value: string }[] }) => filter.options.map(({ value }) => value);
   expect([executor, revisor, status].map(valuesOf)).toEqual([
     ['7 - Bia', 'Bia'],

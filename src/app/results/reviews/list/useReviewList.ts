@@ -9,18 +9,18 @@ import { formatExecutionNumber } from '../../../../text/executionNumbers';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { parseExecutionSearchParams, useExecutionSearch } from '../../../core/executions/useExecutionSearch';
 import {
-  addUrlTooLongNotes,
+  addNotesToFiltersTooLongForUrl,
   buildFilterUrlParams,
   listFilterUrlParams,
   parseFilterUrlParams,
 } from '../../../core/grid/address/filterUrlParams';
 import { LINKED_LISTS } from '../../../core/grid/address/linkedLists';
 import { useInitialUrlParams } from '../../../core/grid/address/useInitialUrlParams';
-import { useSyncUrlQuery } from '../../../core/grid/address/useSyncUrlQuery';
+import { useSyncQueryToUrl } from '../../../core/grid/address/useSyncQueryToUrl';
 import { listFiltersForReport } from '../../../core/grid/filters/filterDefinitions';
 import { useGridFilters } from '../../../core/grid/filters/useGridFilters';
-import { useLastSettledValue } from '../../../core/grid/filters/useLastSettledValue';
-import { withOptionsFromRows } from '../../../core/grid/lists/filterRows';
+import { useLastValidValue } from '../../../core/grid/filters/useLastValidValue';
+import { withFilterOptionsFromRows } from '../../../core/grid/lists/filterRows';
 import { useClientSideList } from '../../../core/grid/lists/useClientSideList';
 import { useAuth } from '../../../core/session/authContext';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
@@ -54,7 +54,7 @@ export function useReviewList(words: PortalWords) {
   const executionSearch = useExecutionSearch(filters);
   const { words: typed, isSettled } = executionSearch;
 
-  const number = useLastSettledValue(executionSearch.params.numero_execucao ?? '', isSettled) ?? '';
+  const number = useLastValidValue(executionSearch.params.numero_execucao ?? '', isSettled) ?? '';
   const query = useQuery({
     queryKey: [...cacheKeys.reviews, user?.id, user?.empresa_id, number],
     queryFn: ({ signal }) => {
@@ -79,10 +79,10 @@ export function useReviewList(words: PortalWords) {
     ...(list.page > 0 && { pagina: String(list.page + 1) }),
   });
   const address = written.toString();
-  useSyncUrlQuery(address, isSettled);
+  useSyncQueryToUrl(address, isSettled);
 
   const definitions = useMemo(
-    () => withOptionsFromRows(ownFilters, query.data ?? []),
+    () => withFilterOptionsFromRows(ownFilters, query.data ?? []),
     [ownFilters, query.data],
   );
   // while the typed number is invalid, the rows still belong to the last valid one
@@ -93,7 +93,7 @@ export function useReviewList(words: PortalWords) {
     executionSearch,
     filters: {
       ...filters,
-      definitions: addUrlTooLongNotes(definitions, values),
+      definitions: addNotesToFiltersTooLongForUrl(definitions, values),
       searchNow: executionSearch.searchNow,
       mistakes: typed.advancedError ? [typed.advancedError] : [],
       reset() {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { RoutineRow } from '../../../../form/records/executionRecords';
-import { cannotOpenReason } from './offlineReadiness';
+import { explainWhyRowCantOpen } from './offlineReadiness';
 
 const refused = 'WORK_PACKAGE_OPERATION_NOT_AUTHORIZED';
 
@@ -12,5 +12,5 @@ test.each<[string, Partial<RoutineRow>]>([
   ['Esta execução precisa', { _work_package_eligibility_code: refused, status: 'EM_ANDAMENTO' }],
   ['Esta execução precisa', {}],
 ])('%s: %j', (start, marks) => {
-  expect(cannotOpenReason(marks as RoutineRow)).toMatch(new RegExp(`^${start}`));
+  expect(explainWhyRowCantOpen(marks as RoutineRow)).toMatch(new RegExp(`^${start}`));
 });

@@ -5,7 +5,7 @@ import type { RoutineRow } from '../../../../form/records/executionRecords';
 export const NEEDS_CONNECTION = 'Esta execução precisa de conexão para continuar neste aparelho.';
 export const NOT_PREPARED = FAILURES.WORK_PACKAGE_SNAPSHOT_UNAVAILABLE.row;
 
-export function cannotOpenReason(row: RoutineRow): string {
+export function explainWhyRowCantOpen(row: RoutineRow): string {
   if (row._work_package_conflict) {
     return 'Conflito detectado. Os dados locais foram preservados para análise.';
   }

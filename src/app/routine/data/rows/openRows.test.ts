@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { RoutineRow } from '../../../../form/records/executionRecords';
 import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
 import type { LocalExecutionProgress } from '../../../../offline/routine/localProgress';
-import { buildOpenAndQueuedRows } from './openRows';
+import { buildOpenAndQueuedExecutions } from './openRows';
 import type { LocalQueueEntry } from './routineRows';
 
 const row = (id: string, marks: Partial<RoutineRow> = {}) =>
@@ -23,8 +23,8 @@ const created = (localId: string, localStatus: OfflineCreatedExecution['localSta
     executor_id: 'joao',
   }) as OfflineCreatedExecution;
 
-const compose = (sources: Partial<Parameters<typeof buildOpenAndQueuedRows>[0]>) =>
-  buildOpenAndQueuedRows({
+const compose = (sources: Partial<Parameters<typeof buildOpenAndQueuedExecutions>[0]>) =>
+  buildOpenAndQueuedExecutions({
     rows: [],
     created: [],
     evidence: [],

@@ -46,7 +46,14 @@ const REFUSED_STATUS: LocalStatus = {
 export const canOpenOffline = (row: RoutineListRow) =>
   row._offline_created === true || isRoutineRowOfflineReady(row, true, NONE_PREPARED);
 
-export function buildOpenAndQueuedRows({ rows, local, created, evidence, scope, userId }: RoutineSources) {
+export function buildOpenAndQueuedExecutions({
+  rows,
+  local,
+  created,
+  evidence,
+  scope,
+  userId,
+}: RoutineSources) {
   const { views } = local;
   const queueRows = buildSendQueue({ ...local, created, evidence });
   const queued = new Map(queueRows.map((entry) => [entry.id, entry]));
@@ -62,7 +69,7 @@ export function buildOpenAndQueuedRows({ rows, local, created, evidence, scope, 
     const view = views[row.id];
     const entry = queued.get(row.id);
     if (isOnlyInSendQueue(row, entry) || !isOpenExecution(row, view)) continue;
-    const shown = addPhoneProgress(row, view);
+    const shown = addLocalProgressToRow(row, view);
     open.push(entry?.hasRefusedFiles ? { ...shown, local: REFUSED_STATUS } : shown);
   }
   return { openRows: open, queueRows };
@@ -85,7 +92,7 @@ function isOpenExecution(row: RoutineRow, view: LocalViews[string] | undefined):
   );
 }
 
-function addPhoneProgress(row: RoutineRow, view: LocalViews[string] | undefined): RoutineListRow {
+function addLocalProgressToRow(row: RoutineRow, view: LocalViews[string] | undefined): RoutineListRow {
   if (!view) return row;
   const { localFirstState: state = null, started, conflict } = view.progress;
   const { status, action, label } = describeRoutineRowState(row.status, row.acao_disponivel, view.progress);
@@ -114,7 +121,7 @@ function buildCreatedExecutionRow(execution: OfflineCreatedExecution): RoutineLi
     alvo_id: execution.alvo_id,
     alvo_nome: execution.alvo_nome,
     alvo_codigo_externo: execution.alvo_codigo_externo ?? '',
-    alvo_localizacao: targetPositionOf(execution),
+    alvo_localizacao: targetCoordinatesOf(execution),
     usuario_id: execution.executor_id,
     designado_nome: execution.designado_nome,
     geolocalizacao_modo_efetivo: execution.geolocalizacao_modo_efetivo,
@@ -124,7 +131,7 @@ function buildCreatedExecutionRow(execution: OfflineCreatedExecution): RoutineLi
   };
 }
 
-function targetPositionOf({
+function targetCoordinatesOf({
   alvo_latitude: latitude,
   alvo_longitude: longitude,
 }: OfflineCreatedExecution): TargetPosition {

@@ -6,10 +6,10 @@ import { EXECUTION_STATUSES, OVERDUE_DISPLAY, type StatusColor } from '../../../
 import { inflect } from '../../../../text/words/agreement';
 import { runnerActionLabel } from '../../../../text/words/executionWording';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
-import { TextWithCode } from '../../../core/widgets/TextWithCode';
+import { TextWithTargetCode } from '../../../core/widgets/TextWithTargetCode';
 import type { RoutineListRow } from '../../data/rows/routineRows';
-import { toDisplayNumber } from '../../data/rows/toDisplayNumber';
-import { formatRowSchedule } from '../formatRowSchedule';
+import { toSixDigitNumber } from '../../data/rows/toSixDigitNumber';
+import { formatScheduledDateOfRow } from '../formatScheduledDateOfRow';
 
 interface CompactExecutionCardProps {
   row: RoutineListRow;
@@ -22,9 +22,9 @@ interface CompactExecutionCardProps {
 /** An execution's card on phones. The whole card is one button, which is easy to hit. */
 export const CompactExecutionCard = memo(function CompactExecutionCard(props: CompactExecutionCardProps) {
   const { row, groupColor, words, showAssignee, onOpen } = props;
-  const name = `${words.Execution} #${toDisplayNumber(row.numero_execucao)}`;
+  const name = `${words.Execution} #${toSixDigitNumber(row.numero_execucao)}`;
   const place = [row.alvo_nome, row.alvo_codigo_externo].filter(Boolean).join(' · ');
-  const { text, isLate } = formatRowSchedule(row);
+  const { text, isLate } = formatScheduledDateOfRow(row);
   const late = isLate && inflect(OVERDUE_DISPLAY.label, words.execution);
   const scheduleText = [late, text, showAssignee && row.designado_nome].filter(Boolean).join(' · ');
   const task = `${runnerActionLabel(row.acao_disponivel, words.execution)} — ${name}`;
@@ -41,7 +41,7 @@ export const CompactExecutionCard = memo(function CompactExecutionCard(props: Co
           <strong>{name}</strong>
           <div>{row.formulario_nome}</div>
           <div>
-            <TextWithCode text={row.alvo_nome} code={row.alvo_codigo_externo} />
+            <TextWithTargetCode text={row.alvo_nome} code={row.alvo_codigo_externo} />
           </div>
           {scheduleText && (
             <div className={isLate ? 'late' : 'date'} data-testid={isLate ? 'routine-overdue' : undefined}>

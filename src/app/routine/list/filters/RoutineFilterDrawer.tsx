@@ -13,7 +13,7 @@ import { SideDrawer } from '../../../core/widgets/dialogs/SideDrawer';
 import { ExecutionFacetFilter } from './ExecutionFacetFilter';
 import { ExecutionNumberFilter } from './ExecutionNumberFilter';
 import { ScheduledPeriodFilter } from './ScheduledPeriodFilter';
-import { listStatusOptions, NO_FILTERS } from './tabFilters';
+import { listStatusFilterOptions, NO_FILTERS } from './tabFilters';
 
 interface RoutineFilterDrawerProps {
   open: boolean;
@@ -62,7 +62,7 @@ export function RoutineFilterDrawer({ open, onClose, ...fields }: RoutineFilterD
 
 function RoutineFilterFields(props: Omit<RoutineFilterDrawerProps, 'open' | 'onClose'>) {
   const { tab, rows, filters, onChange, words, children } = props;
-  const statuses = listStatusOptions(rows, filters, tab);
+  const statuses = listStatusFilterOptions(rows, filters, tab);
   const facet = { rows, filters, onChange };
   return (
     <>

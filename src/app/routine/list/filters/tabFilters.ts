@@ -30,7 +30,7 @@ export function pickFiltersForTab(filters: ExecutionListFilters, tab: RoutineTab
 }
 
 /** Returns the statuses in the rows that match all other filters, and the selected statuses. */
-export function listStatusOptions(
+export function listStatusFilterOptions(
   rows: ListedExecution[],
   filters: ExecutionListFilters,
   tab: RoutineTab,

@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react';
 import { countActiveExecutionFilters } from '../../../../form/executionLists/executionFilters';
 import type { ListedExecution } from '../../../../form/records/executionRecords';
 import { PhoneFiltersButton } from '../../../core/grid/filters/PhoneFiltersButton';
-import { HiddenTitle } from '../../../core/widgets/HiddenTitle';
+import { ScreenReaderTitle } from '../../../core/widgets/ScreenReaderTitle';
 import { RoutineFilterDrawer } from '../filters/RoutineFilterDrawer';
 import { pickFiltersForTab } from '../filters/tabFilters';
 import type { PageState } from '../PageState';
@@ -53,7 +53,7 @@ export function RoutineHeader(props: RoutineHeaderProps) {
 
   return (
     <>
-      {isPhone && <HiddenTitle>{showsReviews ? words.Reviews : words.Routine}</HiddenTitle>}
+      {isPhone && <ScreenReaderTitle>{showsReviews ? words.Reviews : words.Routine}</ScreenReaderTitle>}
       {isPhone && maySeeTab && (
         <PhoneRoutineHeader
           search={search}

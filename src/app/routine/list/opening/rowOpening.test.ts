@@ -2,8 +2,8 @@ import { describe, expect, test } from 'vitest';
 import type { AvailableAction, ExecutionStatus } from '../../../../form/records/executionRecords';
 import type { RoutineListRow } from '../../data/rows/routineRows';
 import {
-  decideActionButtonTap,
-  decideExecutionCardTap,
+  decideWhatActionButtonOpens,
+  decideWhatCardTapOpens,
   type OpenDecision,
   type OpeningContext,
 } from './rowOpening';
@@ -59,10 +59,10 @@ describe.each([
     ],
     ['a correction', row('CORRECAO_SOLICITADA', 'CORRIGIR', ready), 'phone', 'notPermitted'],
   ])('%s that is ready opens from the phone', (_name, opened, withRight, withoutRight) => {
-    expect(summary(decideExecutionCardTap(opened, context))).toBe('phone');
-    expect(summary(decideExecutionCardTap(opened, reader))).toBe('phone');
-    expect(summary(decideActionButtonTap(opened, context))).toBe(withRight);
-    expect(summary(decideActionButtonTap(opened, reader))).toBe(withoutRight);
+    expect(summary(decideWhatCardTapOpens(opened, context))).toBe('phone');
+    expect(summary(decideWhatCardTapOpens(opened, reader))).toBe('phone');
+    expect(summary(decideWhatActionButtonOpens(opened, context))).toBe(withRight);
+    expect(summary(decideWhatActionButtonOpens(opened, reader))).toBe(withoutRight);
   });
 
   test.each([
@@ -70,24 +70,24 @@ describe.each([
     ['one under way', row('EM_ANDAMENTO', 'CONTINUAR', receivedOnly), 'server'],
     ['a correction', row('CORRECAO_SOLICITADA', 'CORRIGIR', {}), 'server'],
   ])('%s that is not ready takes a connection', (_name, opened, online) => {
-    expect(summary(decideExecutionCardTap(opened, context))).toBe(whenAway(NEEDS_CONNECTION, 'result'));
-    expect(summary(decideActionButtonTap(opened, context))).toBe(whenAway(NEEDS_CONNECTION, online));
+    expect(summary(decideWhatCardTapOpens(opened, context))).toBe(whenAway(NEEDS_CONNECTION, 'result'));
+    expect(summary(decideWhatActionButtonOpens(opened, context))).toBe(whenAway(NEEDS_CONNECTION, online));
   });
 });
 
 test('says of a colleague’s execution, a conflict and a missing form why they stay closed', () => {
   const leader: OpeningContext = { ...worker, isOfflineMode: true, scope: 'EQUIPE' };
   const colleagues = row('PENDENTE', 'INICIAR', { usuario_id: 'rita' });
-  expect(summary(decideExecutionCardTap(colleagues, leader))).toContain('da equipe precisa de conexão');
+  expect(summary(decideWhatCardTapOpens(colleagues, leader))).toContain('da equipe precisa de conexão');
   const conflicting = { ...colleagues, _work_package_conflict: 'WORK_PACKAGE_STATUS_CHANGED' };
-  expect(summary(decideActionButtonTap(conflicting, leader))).toContain('Conflito detectado');
+  expect(summary(decideWhatActionButtonOpens(conflicting, leader))).toContain('Conflito detectado');
   const created = row('PENDENTE', 'INICIAR', { _offline_created: true, _has_form_structure: false });
-  expect(summary(decideActionButtonTap(created, worker))).toContain('sincronizar a estrutura');
+  expect(summary(decideWhatActionButtonOpens(created, worker))).toContain('sincronizar a estrutura');
 });
 
 test('never leads somebody to a screen that would send them away', () => {
   const viewer = { ...worker, mayRespond: false, mayOpenRunner: false };
   const created = row('PENDENTE', 'INICIAR', { _offline_created: true, _has_form_structure: true });
-  expect(decideExecutionCardTap(created, viewer)).toEqual({ kind: 'notPermitted' });
-  expect(decideExecutionCardTap(row('PENDENTE', 'INICIAR', ready), viewer)).toEqual({ kind: 'result' });
+  expect(decideWhatCardTapOpens(created, viewer)).toEqual({ kind: 'notPermitted' });
+  expect(decideWhatCardTapOpens(row('PENDENTE', 'INICIAR', ready), viewer)).toEqual({ kind: 'result' });
 });

@@ -5,7 +5,7 @@ import {
   shouldStartLocally,
 } from '../../../../form/executionLists/routineDecisions';
 import type { RoutineScope } from '../../../../form/executionLists/routineParameters';
-import { cannotOpenReason, NEEDS_CONNECTION, NOT_PREPARED } from '../../data/rows/offlineReadiness';
+import { explainWhyRowCantOpen, NEEDS_CONNECTION, NOT_PREPARED } from '../../data/rows/offlineReadiness';
 import { canOpenOffline } from '../../data/rows/openRows';
 import type { RoutineListRow } from '../../data/rows/routineRows';
 
@@ -30,30 +30,30 @@ export type OpenDecision =
   | { kind: 'notPermitted' }
   | { kind: 'nothing' };
 
-const createRefusedDecision = (reason: string): OpenDecision => ({ kind: 'refused', reason });
+const refuseToOpen = (reason: string): OpenDecision => ({ kind: 'refused', reason });
 
 /** For a tap on the card: opens the runner if the execution is on the phone, otherwise its result page. */
-export function decideExecutionCardTap(row: RoutineListRow, context: OpeningContext): OpenDecision {
-  if (row._offline_created) return decideCreatedExecutionTap(row, context);
+export function decideWhatCardTapOpens(row: RoutineListRow, context: OpeningContext): OpenDecision {
+  if (row._offline_created) return decideHowCreatedExecutionOpens(row, context);
   const isReady = canOpenOffline(row);
-  if (context.isOfflineMode && !isReady) return createRefusedDecision(getOfflineRefusalReason(row, context));
+  if (context.isOfflineMode && !isReady) return refuseToOpen(explainWhyRowCantOpenOffline(row, context));
   if (!isReady) return { kind: 'result' };
   if (context.mayOpenRunner) return { kind: 'runner', local: true };
   return context.isOfflineMode ? { kind: 'notPermitted' } : { kind: 'result' };
 }
 
 /** Decides what the button does that starts, continues or corrects the execution. */
-export function decideActionButtonTap(row: RoutineListRow, context: OpeningContext): OpenDecision {
+export function decideWhatActionButtonOpens(row: RoutineListRow, context: OpeningContext): OpenDecision {
   const { status, acao_disponivel: action } = row;
   if (!action) return { kind: 'nothing' };
-  if (row._offline_created) return decideCreatedExecutionTap(row, context);
+  if (row._offline_created) return decideHowCreatedExecutionOpens(row, context);
   const isReady = canOpenOffline(row);
-  if (context.isOfflineMode && !isReady) return createRefusedDecision(getOfflineRefusalReason(row, context));
+  if (context.isOfflineMode && !isReady) return refuseToOpen(explainWhyRowCantOpenOffline(row, context));
 
   const mayRespondHere = context.hasIdentity && context.mayRespond;
   const decision = offlineOpenDecision(status, context.isOfflineMode, mayRespondHere, isReady);
-  if (decision === 'BLOCK_START') return createRefusedDecision(NOT_PREPARED);
-  if (decision === 'BLOCK_UNPREPARED') return createRefusedDecision(NEEDS_CONNECTION);
+  if (decision === 'BLOCK_START') return refuseToOpen(NOT_PREPARED);
+  if (decision === 'BLOCK_UNPREPARED') return refuseToOpen(NEEDS_CONNECTION);
   if (shouldStartLocally(status, action, isReady, mayRespondHere)) return { kind: 'runner', local: true };
   if (status === 'PENDENTE' && action === 'INICIAR') return { kind: 'start' };
   return runnerOrStay(context.mayRespond) === 'RUNNER'
@@ -61,19 +61,22 @@ export function decideActionButtonTap(row: RoutineListRow, context: OpeningConte
     : { kind: 'notPermitted' };
 }
 
-function decideCreatedExecutionTap(row: RoutineListRow, { mayOpenRunner }: OpeningContext): OpenDecision {
+function decideHowCreatedExecutionOpens(
+  row: RoutineListRow,
+  { mayOpenRunner }: OpeningContext,
+): OpenDecision {
   // without this permission, the runner's route redirects to another page
   if (!mayOpenRunner) return { kind: 'notPermitted' };
   if (row._has_form_structure) return { kind: 'runner', local: true };
-  return createRefusedDecision(
+  return refuseToOpen(
     'Esta execução precisa de conexão para sincronizar a estrutura e continuar neste aparelho.',
   );
 }
 
-function getOfflineRefusalReason(row: RoutineListRow, { scope, userId }: OpeningContext): string {
+function explainWhyRowCantOpenOffline(row: RoutineListRow, { scope, userId }: OpeningContext): string {
   const isSomebodyElses = scope === 'EQUIPE' && Boolean(row.usuario_id) && row.usuario_id !== userId;
   if (isSomebodyElses && !row._work_package_conflict) {
     return 'Esta execução da equipe precisa de conexão para continuar neste aparelho.';
   }
-  return cannotOpenReason(row);
+  return explainWhyRowCantOpen(row);
 }

@@ -11,8 +11,8 @@ import type { RoutineListRow } from '../../data/rows/routineRows';
 import type { RoutineAccount } from '../../data/useRoutineAccount';
 import type { RoutineLists } from '../../data/useRoutineLists';
 import {
-  decideActionButtonTap,
-  decideExecutionCardTap,
+  decideWhatActionButtonOpens,
+  decideWhatCardTapOpens,
   type OpenDecision,
   type OpeningContext,
 } from './rowOpening';
@@ -46,7 +46,7 @@ export function useExecutionOpener(
     userId: session.userId,
   };
   const navigate = useNavigate();
-  const currentPath = useListPathRef(path);
+  const currentPath = useListPathWhileOpen(path);
   const [notice, setNotice] = useState<OpeningNotice | null>(null);
   if (notice?.isForAway && !context.isOfflineMode) setNotice(null);
   const { startOnServer, start, requirement } = useStartExecutionWithDialog({
@@ -88,7 +88,7 @@ export function useExecutionOpener(
     } catch (failure) {
       return showFailure(failure, '');
     }
-    return followDecision(decideActionButtonTap(row, context), row);
+    return followDecision(decideWhatActionButtonOpens(row, context), row);
   }
 
   function onStartedOnServer(row: RoutineListRow) {
@@ -108,7 +108,7 @@ export function useExecutionOpener(
   }
 
   return {
-    open: (row: RoutineListRow) => followDecision(decideExecutionCardTap(row, context), row),
+    open: (row: RoutineListRow) => followDecision(decideWhatCardTapOpens(row, context), row),
     performAction,
     openRunner,
     notice,
@@ -121,7 +121,7 @@ export function useExecutionOpener(
 export type ExecutionOpening = ReturnType<typeof useExecutionOpener>;
 
 /** Returns a ref with the path of the list, or null once the user has left it. */
-function useListPathRef(path: string) {
+function useListPathWhileOpen(path: string) {
   const shown = useRef<string | null>(path);
   useEffect(() => {
     shown.current = path;

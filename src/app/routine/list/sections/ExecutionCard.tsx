@@ -11,7 +11,7 @@ import { inflect } from '../../../../text/words/agreement';
 import { routineActionLabel } from '../../../../text/words/executionWording';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { RoutineListRow } from '../../data/rows/routineRows';
-import { formatRowSchedule } from '../formatRowSchedule';
+import { formatScheduledDateOfRow } from '../formatScheduledDateOfRow';
 import { RoutineReadinessChip } from '../opening/RoutineReadinessChip';
 import type { ExecutionOpening } from '../opening/useExecutionOpener';
 import { ExecutionCardLayout } from './ExecutionCardLayout';
@@ -27,7 +27,7 @@ interface ExecutionCardProps {
 
 export function ExecutionCard({ row, color, words, showsReadiness, opening }: ExecutionCardProps) {
   const { local, acao_disponivel: action } = row;
-  const { text, isLate } = formatRowSchedule(row);
+  const { text, isLate } = formatScheduledDateOfRow(row);
   const ScheduleIcon = isLate ? WarningAmberIcon : EventIcon;
   return (
     <ExecutionCardLayout

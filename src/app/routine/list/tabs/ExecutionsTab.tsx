@@ -1,5 +1,5 @@
 import { Alert } from '@mui/material';
-import type { OpenExecutions } from '../../data/useOpenExecutionsAndQueue';
+import type { OpenExecutions } from '../../data/useOpenAndQueuedExecutions';
 import { OutdatedListAlert } from '../notices/OutdatedListAlert';
 import { StickyAlert } from '../notices/StickyAlert';
 import { ListFailureAlert, TabLoadingOrFailure } from '../notices/TabLoadingOrFailure';

@@ -6,7 +6,7 @@ import { useScrollRestoration } from '../../../core/widgets/lists/useScrollResto
 import type { RoutineListRow } from '../../data/rows/routineRows';
 import { RoutineCompactList } from '../compact/RoutineCompactList';
 import { getListViewStateKey } from '../PageState';
-import { groupExecutionsForPhone } from '../routineGroups';
+import { groupExecutionsByStatusAndOverdue } from '../routineGroups';
 import type { ExecutionsTabProps } from './ExecutionsTab';
 
 interface PhoneExecutionListProps extends ExecutionsTabProps {
@@ -20,7 +20,7 @@ export function PhoneExecutionList({ pageState, work, opening, rows }: PhoneExec
   const navigate = useNavigate();
   const seen = useScrollRestoration(getListViewStateKey(pageState));
   const today = useToday();
-  const groups = useMemo(() => groupExecutionsForPhone(rows, today), [rows, today]);
+  const groups = useMemo(() => groupExecutionsByStatusAndOverdue(rows, today), [rows, today]);
   const selected = pickStatusGroupSelection(groups, urlState.filters.statuses, queueRows.length);
   return (
     <RoutineCompactList

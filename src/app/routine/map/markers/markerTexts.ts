@@ -3,10 +3,10 @@ import { inflect } from '../../../../text/words/agreement';
 /** Replaces characters with a meaning in HTML by spaces. */
 const removeHtmlCharacters = (text: string) => text.replace(/[<>"'&]/g, ' ').trim();
 
-export const pendingCountText = (count: number) => `${count} ${count === 1 ? 'pendência' : 'pendências'}`;
+export const formatOpenItemCount = (count: number) => `${count} ${count === 1 ? 'pendência' : 'pendências'}`;
 
 export function buildTargetMarkerTexts(name: string, count: number) {
-  const pending = pendingCountText(count);
+  const pending = formatOpenItemCount(count);
   return {
     title: removeHtmlCharacters(`${name}: ${pending}`),
     name: removeHtmlCharacters(`${name}, ${pending}`),

@@ -3,8 +3,8 @@ import { type Dispatch, useCallback, useEffect, useRef } from 'react';
 import { createClusterIcon } from '../../../core/map/createClusterIcon';
 import { clusterPlaces } from '../../../core/map/MarkersInView';
 import { useMarkers } from '../../../core/map/useMarkers';
-import type { MapDetailAction } from '../work/mapDetail';
 import type { RoutineMapTab } from '../work/mapItems';
+import type { MapSelectionAction } from '../work/mapSelection';
 import type { MapTarget } from '../work/mapTargets';
 import { targetMarkerIcon } from './markerIcons';
 import { buildClusterMarkerTexts, buildTargetMarkerTexts } from './markerTexts';
@@ -21,7 +21,7 @@ interface TargetMarkers {
   tab: RoutineMapTab;
   /** The Portal's word for "targets". */
   targetWords: string;
-  dispatch: Dispatch<MapDetailAction>;
+  dispatch: Dispatch<MapSelectionAction>;
 }
 
 /**

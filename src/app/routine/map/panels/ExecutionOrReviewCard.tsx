@@ -1,7 +1,7 @@
 import CalendarTodayIcon from '@mui/icons-material/CalendarToday';
 import { Button, Card, Stack, Typography } from '@mui/material';
 import { formatScheduledDateTime } from '../../../../text/time/scheduledDateTime';
-import { toDisplayNumber } from '../../data/rows/toDisplayNumber';
+import { toSixDigitNumber } from '../../data/rows/toSixDigitNumber';
 import { mapStatusSegments, NEUTRAL_COLOR } from '../markers/statusSegments';
 import type { RoutineMapState } from '../useRoutineMapState';
 import type { RoutineMapItem } from '../work/mapItems';
@@ -16,7 +16,7 @@ export function ExecutionOrReviewCard({ view, item }: { view: RoutineMapState; i
     <Card variant="outlined" sx={{ p: 1.5 }}>
       <Stack direction="row" spacing={1} sx={{ justifyContent: 'space-between' }}>
         <Typography variant="body2" sx={{ fontWeight: 650 }}>
-          {kind === 'REVISAO' ? view.words.Review : view.words.Execution} {toDisplayNumber(numero_execucao)}
+          {kind === 'REVISAO' ? view.words.Review : view.words.Execution} {toSixDigitNumber(numero_execucao)}
         </Typography>
         <Typography variant="caption" sx={{ display: 'flex', alignItems: 'center', gap: 0.5 }}>
           <CalendarTodayIcon aria-hidden sx={{ fontSize: 14 }} />

@@ -3,7 +3,7 @@ import { Box, Paper, Stack, Typography } from '@mui/material';
 import type { Ref } from 'react';
 import { phrase } from '../../../../text/words/agreement';
 import { ActionButton } from '../../../core/widgets/ActionButton';
-import { pendingCountText } from '../markers/markerTexts';
+import { formatOpenItemCount } from '../markers/markerTexts';
 import { type RoutineMapState, SHEET_HEIGHT_RATIO } from '../useRoutineMapState';
 import { DirectionsButton } from './DirectionsButton';
 import { getClusterHeading, MapDetailContent, MapPanelHeading } from './MapDetailContent';
@@ -31,7 +31,7 @@ export function MapDetailSheet({ view, ref }: { view: RoutineMapState; ref: Ref<
           <MapPanelHeading>{heading}</MapPanelHeading>
           {target && (
             <Typography variant="caption" color="textSecondary">
-              {target.codigo_externo || pendingCountText(target.items.length)}
+              {target.codigo_externo || formatOpenItemCount(target.items.length)}
             </Typography>
           )}
         </Box>

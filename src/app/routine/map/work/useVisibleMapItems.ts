@@ -1,12 +1,12 @@
 import { useMemo } from 'react';
 import { mapStatusSegments } from '../markers/statusSegments';
 import { assigneesByTarget, groupMapItemsByAssignee } from './mapAssignees';
-import type { MapDetailState } from './mapDetail';
 import type { RoutineMapViewProps } from './mapItems';
+import type { MapSelection } from './mapSelection';
 import { getItemCoordinates, groupItemsByTarget, sortMapTargets } from './mapTargets';
 
 /** Returns the items on the map, grouped by target and team member, and what is selected. */
-export function useVisibleMapItems({ items, tab, scope }: RoutineMapViewProps, detail: MapDetailState) {
+export function useVisibleMapItems({ items, tab, scope }: RoutineMapViewProps, detail: MapSelection) {
   const isTeam = scope === 'EQUIPE';
   const { targetId, clusterIds, isClusterListOpen, expandedKeys, highlightedKey } = detail;
   const groups = useMemo(() => (isTeam ? groupMapItemsByAssignee(items) : []), [items, isTeam]);

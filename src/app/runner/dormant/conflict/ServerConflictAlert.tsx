@@ -4,16 +4,16 @@ import { useState } from 'react';
 import { useNetworkUnavailable } from '../../../core/connection/useNetworkUnavailable';
 import { executionQueryKeys } from '../../../core/executions/executionQueries';
 import { useAuth } from '../../../core/session/authContext';
-import type { ServerStateNotice } from '../../screen/notices/serverState';
-import { useOpenRunner } from '../../screen/runnerContext';
+import type { ServerConflictNotice } from '../../screen/notices/serverConflictNotice';
+import { useRunnerContext } from '../../screen/runnerContext';
 import { LocalFirstConflictResolutionDialog } from './LocalFirstConflictResolutionDialog';
 
 /**
  * Shows a conflict with the server, with a button to resolve it. The dialog stays open when the alert disappears
  * because the server has accepted the answers.
  */
-export function ServerConflictAlert({ notice }: { notice: ServerStateNotice | null }) {
-  const { runner, words } = useOpenRunner();
+export function ServerConflictAlert({ notice }: { notice: ServerConflictNotice | null }) {
+  const { runner, words } = useRunnerContext();
   const { identity, executionId, stage, announceLocalProgress } = runner.deps;
   const { canOperateExecutions, hasPermission } = useAuth();
   const online = !useNetworkUnavailable();

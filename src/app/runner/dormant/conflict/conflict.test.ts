@@ -7,7 +7,7 @@ import {
   type ConflictControls,
   conflictDialogControls,
 } from './conflictControls';
-import { conflictReducer, INITIAL_CONFLICT_STATE } from './conflictReducer';
+import { conflictDialogReducer, INITIAL_CONFLICT_STATE } from './conflictReducer';
 
 /** Two questions were answered differently on the phone and on the server. */
 const divergent = {
@@ -95,11 +95,11 @@ test('decisions go out in the order of the questions, and only when none is miss
 test('decisions that were kept for the queue come back, unless somebody has begun anew', () => {
   const stagedDecisions = [{ question_id: 'a', decision: 'USE_LOCAL' as const }];
   const read = { type: 'viewRead', view: { ...divergent, stagedDecisions } } as const;
-  expect(conflictReducer(INITIAL_CONFLICT_STATE, read).choices).toEqual({ a: 'USE_LOCAL' });
-  const chosen = conflictReducer(INITIAL_CONFLICT_STATE, {
+  expect(conflictDialogReducer(INITIAL_CONFLICT_STATE, read).choices).toEqual({ a: 'USE_LOCAL' });
+  const chosen = conflictDialogReducer(INITIAL_CONFLICT_STATE, {
     type: 'chosen',
     questionId: 'b',
     decision: 'KEEP_SERVER',
   });
-  expect(conflictReducer(chosen, read).choices).toEqual({ b: 'KEEP_SERVER' });
+  expect(conflictDialogReducer(chosen, read).choices).toEqual({ b: 'KEEP_SERVER' });
 });

@@ -1,6 +1,6 @@
 /** Chooses the banner of the conflict dialog: the state of the conflict, and what the user can do. */
 import type { ConflictResolutionView } from '../../../../offline/dormant/reconciliation/conflictView';
-import { isAppliedButNotFinished } from './conflictControls';
+import { isAwaitingFinishAfterReconciliation } from './conflictControls';
 
 export interface ConflictBanner {
   severity: 'success' | 'info' | 'warning' | 'error';
@@ -74,7 +74,7 @@ const RULES: readonly BannerRule[] = [
       'O prazo da autorização de preparação desta execução expirou. Os dados locais permanecem preservados neste aparelho.',
   },
   {
-    applies: isAppliedButNotFinished,
+    applies: isAwaitingFinishAfterReconciliation,
     severity: 'info',
     title: 'Respostas reconciliadas no servidor (execução em andamento)',
     description:

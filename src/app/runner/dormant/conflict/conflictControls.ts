@@ -52,7 +52,7 @@ const NONE: ConflictControls = {
 };
 
 /** Whether the server has applied the phone's answers without finishing the execution. */
-export const isAppliedButNotFinished = ({
+export const isAwaitingFinishAfterReconciliation = ({
   reconciliationStatus,
   errorCode,
 }: Pick<ConflictResolutionView, 'reconciliationStatus' | 'errorCode'>) =>
@@ -66,7 +66,7 @@ export function conflictDialogControls(
   const canSend = online && !fifoBlocked;
   const isAlreadyApplied = errorCode === 'RECONCILIATION_PACKAGE_ALREADY_APPLIED';
   if (!view.hasBaseline || view.terminalImpediment) return NONE;
-  if (isAlreadyApplied || isAppliedButNotFinished(view)) {
+  if (isAlreadyApplied || isAwaitingFinishAfterReconciliation(view)) {
     return { ...NONE, replay: isAlreadyApplied && hasPendingApply && canSend };
   }
   if (hasPendingApply) return { ...NONE, replay: canSend };

@@ -25,7 +25,7 @@ export type ConflictEvent =
 
 export const INITIAL_CONFLICT_STATE: ConflictState = { view: null, choices: {}, running: null, error: '' };
 
-export function conflictReducer(state: ConflictState, event: ConflictEvent): ConflictState {
+export function conflictDialogReducer(state: ConflictState, event: ConflictEvent): ConflictState {
   switch (event.type) {
     case 'viewRead':
       return { ...state, view: event.view, choices: restoreStoredChoices(state.choices, event.view) };

@@ -3,7 +3,7 @@ import { loadReconciliationService } from '../../../../offline/dormant/conflictR
 import type { Reconciliation } from '../../../../offline/dormant/reconciliation/reconciliation';
 import type { OfflineIdentity } from '../../../../offline/vault/offlineAvailability';
 import { buildReconciliationDecisions } from './conflictControls';
-import { type ConflictAction, conflictReducer, INITIAL_CONFLICT_STATE } from './conflictReducer';
+import { type ConflictAction, conflictDialogReducer, INITIAL_CONFLICT_STATE } from './conflictReducer';
 
 interface ConflictOptions {
   identity: OfflineIdentity;
@@ -16,7 +16,7 @@ interface ConflictOptions {
 type Outcome = { finalized: boolean } | null;
 
 export function useConflictResolution({ identity, executionId, onResolved }: ConflictOptions) {
-  const [state, dispatch] = useReducer(conflictReducer, INITIAL_CONFLICT_STATE);
+  const [state, dispatch] = useReducer(conflictDialogReducer, INITIAL_CONFLICT_STATE);
   const { view, choices } = state;
 
   useEffect(() => {

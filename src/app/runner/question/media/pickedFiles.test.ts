@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { FormQuestion } from '../../../../form/records/formRecords';
 import { question } from '../../../../form/testForm';
-import { acceptPickedFiles } from './pickedFiles';
+import { filterAllowedFiles } from './pickedFiles';
 
 const MB = 1024 * 1024;
 const file = (name: string, size = 1) => ({ name, size });
@@ -33,7 +33,7 @@ test.each<[string, Partial<FormQuestion>, number, ReturnType<typeof file>[], str
       '"b.pdf": tamanho excede o limite de 1 MB. "c.pdf": o arquivo está vazio.',
   ],
 ])('%s', (_, fields, heldCount, picked, names, message) => {
-  const outcome = acceptPickedFiles(question('q', fields), picked, heldCount);
+  const outcome = filterAllowedFiles(question('q', fields), picked, heldCount);
   expect(outcome.accepted.map(({ name }) => name)).toEqual(names);
   expect(outcome.message).toBe(message);
 });

@@ -7,7 +7,7 @@ import { getFileLimits } from '../questionTexts';
 
 type PickedFile = Pick<File, 'name' | 'size'>;
 
-export function acceptPickedFiles<Picked extends PickedFile>(
+export function filterAllowedFiles<Picked extends PickedFile>(
   question: FormQuestion,
   picked: readonly Picked[],
   heldCount: number,

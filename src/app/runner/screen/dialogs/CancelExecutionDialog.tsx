@@ -8,12 +8,12 @@ import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
 import { useIsTakingLong } from '../../../core/widgets/loading/useCancellableWork';
 import { WaitNotice } from '../../../core/widgets/loading/WaitNotice';
-import { useOpenRunner, useRunnerState } from '../runnerContext';
+import { useRunnerContext, useRunnerState } from '../runnerContext';
 
 const MIN_REASON_LENGTH = 3;
 
 export function CancelExecutionDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
-  const { runner, words } = useOpenRunner();
+  const { runner, words } = useRunnerContext();
   const isActionRunning = useRunnerState((state) => state.action !== null);
   // closes if another user has ended the execution meanwhile
   const isOpen = useRunnerState(({ status }) => isActionRunning || isOpenExecutionStatus(status));

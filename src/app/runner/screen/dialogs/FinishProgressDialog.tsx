@@ -2,11 +2,11 @@ import { Button, Typography } from '@mui/material';
 import { ProgressDialog } from '../../../core/widgets/dialogs/ProgressDialog';
 import { useIsServerStalled } from '../../../core/widgets/loading/useIsServerStalled';
 import { isSavedOnPhone } from '../../state/runnerFacts';
-import { useOpenRunner, useRunnerState } from '../runnerContext';
+import { useRunnerContext, useRunnerState } from '../runnerContext';
 
 /** Blocks the form while the execution is being finished. */
 export function FinishProgressDialog() {
-  const { finishing } = useOpenRunner().runner;
+  const { finishing } = useRunnerContext().runner;
   const busy = useRunnerState((state) => state.busy);
   // a finish on the phone can't be interrupted: it doesn't wait for the server, and would miss answers entered
   // meanwhile

@@ -1,12 +1,12 @@
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { hasUnsavedWork } from '../../state/runnerFacts';
-import { useOpenRunner, useRunnerState } from '../runnerContext';
+import { useRunnerContext, useRunnerState } from '../runnerContext';
 
 /**
  * Lets the worker leave without saving: some answers can never be saved, as when a planner has cancelled the execution.
  */
 export function LeaveWithoutSavingDialog() {
-  const { pages } = useOpenRunner().runner;
+  const { pages } = useRunnerContext().runner;
   const refusal = useRunnerState((state) => state.leaveRefusal);
   // everything may get saved while the dialog is open
   const isSaved = useRunnerState((state) => state.leaveRefusal !== null && !hasUnsavedWork(state));
@@ -18,7 +18,7 @@ export function LeaveWithoutSavingDialog() {
       cancelText="Continuar preenchendo"
       confirmText={isSaved ? 'Sair' : 'Sair sem salvar'}
       confirmColor={isSaved ? 'primary' : 'error'}
-      onCancel={() => pages.cancelLeaving()}
+      onCancel={() => pages.cancelLeavingForm()}
       onConfirm={() => pages.leaveWithoutSaving()}
     />
   );

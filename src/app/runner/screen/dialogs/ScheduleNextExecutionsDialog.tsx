@@ -6,7 +6,7 @@ import { phrase } from '../../../../text/words/agreement';
 import { BaseDialog } from '../../../core/widgets/dialogs/BaseDialog';
 import { DialogTitleWithClose } from '../../../core/widgets/dialogs/DialogTitleWithClose';
 import { DateField } from '../../../core/widgets/forms/fields/DateField';
-import { useOpenRunner, useRunnerState } from '../runnerContext';
+import { useRunnerContext, useRunnerState } from '../runnerContext';
 
 /** Asks for the dates of further executions that the finish creates. */
 export function ScheduleNextExecutionsDialog() {
@@ -15,7 +15,7 @@ export function ScheduleNextExecutionsDialog() {
 }
 
 function ScheduleDialogContent({ proposals }: { proposals: readonly ScheduleProposal[] }) {
-  const { runner, words } = useOpenRunner();
+  const { runner, words } = useRunnerContext();
   const isActionRunning = useRunnerState((state) => state.action !== null);
   const [dates, setDates] = useState(() =>
     Object.fromEntries(proposals.map(({ acao_id, data_programada }) => [acao_id, data_programada])),

@@ -3,7 +3,7 @@ import type { FormQuestion } from '../../../../form/records/formRecords';
 import { FINAL_OBSERVATION } from '../../state/runnerState';
 import { formatDraft } from '../../state/unsavedEntries';
 import { removeConflictingOutboxAnswer } from '../../strategies/server/serverStrategy';
-import { useOpenRunner, useRunnerState } from '../runnerContext';
+import { useRunnerContext, useRunnerState } from '../runnerContext';
 import { AlertWithChoices } from './AlertWithChoices';
 
 /**
@@ -17,7 +17,7 @@ export function ConflictingAnswerAlert({
   question?: FormQuestion;
   disabled: boolean;
 }) {
-  const { runner } = useOpenRunner();
+  const { runner } = useRunnerContext();
   const key = question?.id ?? FINAL_OBSERVATION;
   const typed = useRunnerState(({ conflictingDrafts }) => conflictingDrafts[key]);
 

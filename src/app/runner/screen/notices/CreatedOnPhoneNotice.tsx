@@ -6,8 +6,8 @@ import type { OfflineCreatedExecution } from '../../../../offline/creation/creat
 import { MANUAL_OFFLINE_EXECUTION_EVENT } from '../../../../offline/localChanges';
 import { saveStrategyOf } from '../../opened/openedExecution';
 import { questionsIn } from '../../state/runnerState';
-import { useOpenRunner, useRunnerState } from '../runnerContext';
-import { describeCreatedExecution } from './describeCreatedExecution';
+import { useRunnerContext, useRunnerState } from '../runnerContext';
+import { describeCreatedExecutionUpload } from './describeCreatedExecutionUpload';
 
 const acceptsPhotosOrFiles = (question: FormQuestion) =>
   isMediaQuestion(question) || question.exige_foto === true;
@@ -17,7 +17,7 @@ const acceptsPhotosOrFiles = (question: FormQuestion) =>
  * while the form is open.
  */
 export function CreatedOnPhoneNotice() {
-  const { runner, words } = useOpenRunner();
+  const { runner, words } = useRunnerContext();
   const { deps } = runner;
   const hasFiles = useRunnerState(({ sections }) => questionsIn(sections).some(acceptsPhotosOrFiles));
   const isCreated = useRunnerState(({ execution }) => saveStrategyOf(execution) === 'created');
@@ -38,7 +38,7 @@ export function CreatedOnPhoneNotice() {
   }, [isCreated, deps]);
 
   // no notice once the server has everything, as its version then replaces the phone's
-  const notice = isCreated && entry && describeCreatedExecution(entry, words);
+  const notice = isCreated && entry && describeCreatedExecutionUpload(entry, words);
   if (!notice) return null;
   return (
     <Alert severity={notice.severity} data-testid="runner-created-notice">

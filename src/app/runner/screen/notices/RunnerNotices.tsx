@@ -7,11 +7,11 @@ import { formatFailure } from '../../saving/formatFailure';
 import { START_GEOLOCATION_MISSING_MESSAGE } from '../../start/StartGate';
 import { hasUnsavedWork, isBlockedByMissingStartLocation, isCorrection } from '../../state/runnerFacts';
 import { questionsIn } from '../../state/runnerState';
-import { useOpenRunner, useRunnerState } from '../runnerContext';
+import { useRunnerContext, useRunnerState } from '../runnerContext';
 import { useVisibleForm } from '../useVisibleForm';
 import { CreatedOnPhoneNotice } from './CreatedOnPhoneNotice';
 import { explainReadOnlyForm } from './explainReadOnlyForm';
-import { buildServerStateNotice } from './serverState';
+import { buildServerConflictNotice } from './serverConflictNotice';
 
 interface Review {
   review: ReviewRecord | null | undefined;
@@ -34,8 +34,8 @@ export function RunnerNotices(props: Review) {
 }
 
 function ExecutionEndedOnServerBanner() {
-  const { ResolvableServerState } = useOpenRunner().runner.deps;
-  const notice = buildServerStateNotice(useRunnerState((state) => state));
+  const { ResolvableServerState } = useRunnerContext().runner.deps;
+  const notice = buildServerConflictNotice(useRunnerState((state) => state));
   if (ResolvableServerState) return <ResolvableServerState notice={notice} />;
   if (!notice) return null;
   return (
@@ -83,14 +83,14 @@ function CorrectionGuidanceFailure({ failure }: Review) {
 }
 
 function ReadOnlyNotice() {
-  const { runner, words } = useOpenRunner();
+  const { runner, words } = useRunnerContext();
   const text = useRunnerState((state) => explainReadOnlyForm(state, runner.deps.rights, words));
   return text && <Alert severity="info">{text}</Alert>;
 }
 
 /** Lists refused files that no question shows, as their question was removed from the form or is hidden by a rule. */
 function RefusedFilesNotice() {
-  const { executionId } = useOpenRunner().runner.deps;
+  const { executionId } = useRunnerContext().runner.deps;
   const { sections, rules } = useVisibleForm();
   const shownQuestions = useMemo(() => {
     const questions = questionsIn(sections).map(({ id }) => id);
@@ -101,7 +101,7 @@ function RefusedFilesNotice() {
 }
 
 function MissingStartPositionBanner() {
-  const { store, gate, deps, revalidatePosition } = useOpenRunner().runner;
+  const { store, gate, deps, revalidatePosition } = useRunnerContext().runner;
   const isSuspended = useRunnerState((state) => isBlockedByMissingStartLocation(state, deps.rights));
   const failure = useRunnerState((state) => state.positions.startFailure);
   const isKept = useRunnerState((state) => state.canRecover);

@@ -2,7 +2,7 @@ import { Alert, Box, Button, GlobalStyles } from '@mui/material';
 import { LOW_WINDOW } from '../../../core/theme';
 import { useDebouncedValue } from '../../../core/widgets/useDebouncedValue';
 import { useElementHeight } from '../../../core/widgets/useElementHeight';
-import { useOpenRunner, useRunnerState } from '../runnerContext';
+import { useRunnerContext, useRunnerState } from '../runnerContext';
 import { shouldOfferVaultUnlock, unconfirmedAnswersText, unsavedAnswersText } from './unsavedAnswersText';
 
 /** Maximum height: with the keyboard open, most of the window has to remain for the field. */
@@ -10,7 +10,7 @@ const MAX_HEIGHT = 'clamp(120px, 30dvh, 200px)';
 
 /** Names answers that aren't saved or confirmed, and stays in view while the worker types. */
 export function SaveFailureAlert({ footerHeight }: { footerHeight: number }) {
-  const { deps } = useOpenRunner().runner;
+  const { deps } = useRunnerContext().runner;
   // debounced: pressing a button also saves the field that loses the focus, and an alert that appears at once would
   // shift the button
   const [failure] = useDebouncedValue(

@@ -2,7 +2,7 @@ import { Button, Stack, Typography } from '@mui/material';
 import { isOpenExecutionStatus } from '../../../../form/access/executionAccess';
 import { phrase } from '../../../../text/words/agreement';
 import { hasFillingEnded } from '../../state/runnerFacts';
-import { useOpenRunner, useRunnerState } from '../runnerContext';
+import { useRunnerContext, useRunnerState } from '../runnerContext';
 import { AlertWithChoices } from './AlertWithChoices';
 
 /**
@@ -10,7 +10,7 @@ import { AlertWithChoices } from './AlertWithChoices';
  * again without asking.
  */
 export function UnsentFinishOrCancelAlert({ onCancel }: { onCancel: () => void }) {
-  const { runner, words } = useOpenRunner();
+  const { runner, words } = useRunnerContext();
   const ending = useRunnerState((state) => {
     const isOpen = !hasFillingEnded(state) && isOpenExecutionStatus(state.status);
     return isOpen && state.ending?.isOffered ? state.ending : null;

@@ -12,7 +12,7 @@ import {
   type RunnerRights,
 } from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
-import { endedOnServerText } from './serverState';
+import { executionEndedOnServerText } from './serverConflictNotice';
 
 /** Explains why the form is read-only. Null if it isn't, or if another notice explains it. */
 export function explainReadOnlyForm(
@@ -20,7 +20,7 @@ export function explainReadOnlyForm(
   rights: RunnerRights,
   words: PortalWords,
 ): string | null {
-  if (isEditable(state, rights) || isCorrection(state) || endedOnServerText(state)) return null;
+  if (isEditable(state, rights) || isCorrection(state) || executionEndedOnServerText(state)) return null;
   // `CreatedOnPhoneNotice` explains this case
   if (saveStrategyOf(state.execution) === 'created' && hasFillingEnded(state)) return null;
   if (state.execution._late_answers) {

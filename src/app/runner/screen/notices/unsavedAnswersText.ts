@@ -13,7 +13,7 @@ import { hasFillingEnded, isEditable, isSavedOnPhone, unconfirmedOperations } fr
 import type { RunnerState } from '../../state/runnerState';
 import { unsavedQuestionIds } from '../../state/unsavedDrafts';
 import { listEntriesLostIfAppEnds } from '../../state/unsavedEntries';
-import { endedOnServerText } from './serverState';
+import { executionEndedOnServerText } from './serverConflictNotice';
 
 type Deps = Pick<RunnerDeps, 'isInAndroidApp' | 'rights' | 'theExecution'>;
 
@@ -37,7 +37,7 @@ export function unsavedAnswersText(state: RunnerState, deps: Deps): string {
   const isKept = deps.isInAndroidApp && !isReadOnly && isWaiting && atRisk.length === 0;
   const text = unsavedEntriesText({ ...state, saves: { ...state.saves, failures } }, [...failures.keys()], {
     cause: isReadOnly
-      ? (endedOnServerText(state) ?? `Não é mais possível preencher ${deps.theExecution()}.`)
+      ? (executionEndedOnServerText(state) ?? `Não é mais possível preencher ${deps.theExecution()}.`)
       : '',
     aside: isKept ? KEPT : '',
   });

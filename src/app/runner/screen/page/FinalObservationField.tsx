@@ -3,15 +3,15 @@ import { MAX_OBSERVATION_LENGTH } from '../../../../form/answerChecks';
 import { LongTextField } from '../../question/answers/LongTextField';
 import { isFinalObservationUnsaved } from '../../state/unsavedEntries';
 import { ConflictingAnswerAlert } from '../notices/ConflictingAnswerAlert';
-import { useImmediateRunnerState, useOpenRunner } from '../runnerContext';
+import { useRunnerContext, useRunnerStateWithoutDelay } from '../runnerContext';
 
 export const FinalObservationField = memo(function FinalObservationField({
   disabled,
 }: {
   disabled: boolean;
 }) {
-  const { store, observation } = useOpenRunner().runner;
-  const text = useImmediateRunnerState((state) => state.finalObservation);
+  const { store, observation } = useRunnerContext().runner;
+  const text = useRunnerStateWithoutDelay((state) => state.finalObservation);
   // saves only changes, as a save may ask for the phone's screen lock
   const saveIfChanged = () => {
     if (isFinalObservationUnsaved(store.read())) observation.saveFinalObservation().catch(() => {});

@@ -11,7 +11,7 @@ import { RunnerNotices } from '../notices/RunnerNotices';
 import { SaveFailureAlert } from '../notices/SaveFailureAlert';
 import { ProgressPanel } from '../progress/ProgressPanel';
 import { RunnerFooter } from '../RunnerFooter';
-import { IsDeferredContext, useOpenRunner, useRunnerState } from '../runnerContext';
+import { IsDeferredContext, useRunnerContext, useRunnerState } from '../runnerContext';
 import { useCurrentPage } from '../useVisibleForm';
 import { FinalObservationField } from './FinalObservationField';
 import { MediaLoadingProvider } from './MediaLoadingProvider';
@@ -24,7 +24,7 @@ interface RunnerPageProps {
 }
 
 export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
-  const { words, runner } = useOpenRunner();
+  const { words, runner } = useRunnerContext();
   const { executionId } = runner.deps;
   const { filling, index, sections, isLast } = useCurrentPage();
   const turns = useRunnerState(({ pageChanges }) => pageChanges);
@@ -73,7 +73,7 @@ export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
  * answers are loaded.
  */
 function useAreInputsDisabled(): boolean {
-  const { rights, identity, prefersPhone } = useOpenRunner().runner.deps;
+  const { rights, identity, prefersPhone } = useRunnerContext().runner.deps;
   return useRunnerState((state) => {
     const isUnknown = identity !== null && !state.execution._offline_created && !state.operationsLoaded;
     return (

@@ -12,7 +12,7 @@ import type { QuestionMedia } from '../../state/questionMedia';
 import { signatureSaveKey } from '../../state/runnerState';
 import type { WaitingCaptures } from '../groupUnstoredPhotosByQuestion';
 import { ConflictingAnswerAlert } from '../notices/ConflictingAnswerAlert';
-import { useAnswerDraft, useOpenRunner, useRunnerState } from '../runnerContext';
+import { useAnswerDraft, useRunnerContext, useRunnerState } from '../runnerContext';
 import type { CardHandlers } from './useQuestionCardHandlers';
 
 interface RunnerQuestionProps {
@@ -60,7 +60,7 @@ export const RunnerQuestion = memo(function RunnerQuestion(props: RunnerQuestion
 const AnswerWithDraft = memo(function AnswerWithDraft(props: Omit<RunnerQuestionCardProps, 'draft'>) {
   const { question, recoveredPendingMedia, outboxOperation } = props;
   const draft = useAnswerDraft(question.id) ?? emptyAnswerDraft(question);
-  const { signatures } = useOpenRunner().runner;
+  const { signatures } = useRunnerContext().runner;
   const unsavedSignature = useRunnerState(({ saves }) =>
     saves.failures.has(signatureSaveKey(question.id))
       ? signatures.unsaved.get(question.id)?.image

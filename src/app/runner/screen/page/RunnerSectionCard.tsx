@@ -8,8 +8,8 @@ import { QuestionNumberContext } from '../../question/QuestionHeader';
 import { type MediaByQuestion, mediaOfQuestion } from '../../state/questionMedia';
 import type { VisibleForm } from '../../state/visibleForm';
 import type { WaitingCaptures } from '../groupUnstoredPhotosByQuestion';
-import { useOpenRunner, useRunnerState } from '../runnerContext';
-import { earlierRefusalText } from './earlierRefusalText';
+import { useRunnerContext, useRunnerState } from '../runnerContext';
+import { explainEarlierAnswerRefusal } from './explainEarlierAnswerRefusal';
 import { RunnerQuestion } from './RunnerQuestion';
 import { findRemarksOfQuestion, type GuidanceByQuestion } from './reviewGuidance';
 import type { CardHandlers } from './useQuestionCardHandlers';
@@ -65,7 +65,7 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
   guidance,
   ...content
 }: RunnerSectionCardProps) {
-  const { isInAndroidApp } = useOpenRunner().runner.deps;
+  const { isInAndroidApp } = useRunnerContext().runner.deps;
   const pictureOwner = useRunnerState(({ execution }) => serverExecutionIdOf(execution));
   const answers = useRunnerState((state) => state.answers);
   const refused = useRunnerState(({ execution }) => execution._refused_answers);
@@ -97,7 +97,7 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
               media={mediaOfQuestion(saved, question.id)}
               issue={questionStates.issues.get(question.id)}
               operation={questionStates.operations.get(question.id)}
-              refusal={earlierRefusalText(question, refused, answers[question.id])}
+              refusal={explainEarlierAnswerRefusal(question, refused, answers[question.id])}
               captures={questionStates.captures.get(question.id)}
               answerStored={Boolean(answers[question.id]?.valor_data)}
               required={rules.required.has(question.id)}

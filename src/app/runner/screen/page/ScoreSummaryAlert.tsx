@@ -6,11 +6,11 @@ import { formatScoreResult } from '../../../../form/scores/scoreTexts';
 import { computeScoreSummary } from '../../../../form/scores/scoring';
 import { isEditable, isSavedOnPhone } from '../../state/runnerFacts';
 import { questionsIn } from '../../state/runnerState';
-import { useOpenRunner, useRunnerState } from '../runnerContext';
+import { useRunnerContext, useRunnerState } from '../runnerContext';
 
 /** Score of the current answers, or the server's own score once the execution has ended. */
 export const ScoreSummaryAlert = memo(function ScoreSummaryAlert() {
-  const { rights } = useOpenRunner().runner.deps;
+  const { rights } = useRunnerContext().runner.deps;
   const execution = useRunnerState((state) => state.execution);
   const sections = useRunnerState((state) => state.sections);
   const drafts = useDeferredValue(useRunnerState((state) => state.drafts));

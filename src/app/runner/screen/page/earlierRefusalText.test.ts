@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { question } from '../../../../form/testForm';
 import type { RefusedAnswerDetails } from '../../../../offline/creation/creationRecords';
 import type { RunnerAnswer } from '../../opened/openedExecution';
-import { earlierRefusalText } from './earlierRefusalText';
+import { explainEarlierAnswerRefusal } from './explainEarlierAnswerRefusal';
 
 const NOON = '2030-05-06T12:00:00.000Z';
 
@@ -20,7 +20,7 @@ test.each<[string, string | null | undefined, string | undefined, boolean]>([
     standingSince,
   } as RefusedAnswerDetails;
   const present = updated_at && ({ updated_at } as RunnerAnswer);
-  expect(earlierRefusalText(question('who'), [refused], present || undefined)).toBe(
+  expect(explainEarlierAnswerRefusal(question('who'), [refused], present || undefined)).toBe(
     isTold ? 'O servidor não aceitou a resposta “Diretora”: Nome desconhecido.' : undefined,
   );
 });

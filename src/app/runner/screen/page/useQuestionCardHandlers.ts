@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import type { RunnerQuestionCardProps } from '../../question/cardProps';
-import { useOpenRunner } from '../runnerContext';
+import { useRunnerContext } from '../runnerContext';
 
 export type CardHandlers = Pick<
   RunnerQuestionCardProps,
@@ -9,7 +9,7 @@ export type CardHandlers = Pick<
 
 /** Callbacks of the question cards. They never change while the execution is open, so no card re-renders for them. */
 export function useQuestionCardHandlers(): CardHandlers {
-  const { runner } = useOpenRunner();
+  const { runner } = useRunnerContext();
   return useMemo(() => {
     const { store, saving, media, signatures, phoneMedia, removal, actions } = runner;
     return {

@@ -5,13 +5,13 @@ import { fetchOrReadPhoneCopy } from '../../../core/connection/phoneCopy';
 import { executionQueryKeys } from '../../../core/executions/executionQueries';
 import { groupMediaByQuestion, type MediaByQuestion } from '../../state/questionMedia';
 import { isSavedOnPhone } from '../../state/runnerFacts';
-import { useOpenRunner, useRunnerState } from '../runnerContext';
+import { useRunnerContext, useRunnerState } from '../runnerContext';
 
 const NONE: MediaItem[] = [];
 
 /** The execution's media on the server; not requested if the phone stores the execution. */
 export function useServerMediaQuery() {
-  const { executionId, identity, outbox, server } = useOpenRunner().runner.deps;
+  const { executionId, identity, outbox, server } = useRunnerContext().runner.deps;
   const isOfServer = useRunnerState((state) => !isSavedOnPhone(state));
   return useQuery({
     queryKey: executionQueryKeys.media(executionId),

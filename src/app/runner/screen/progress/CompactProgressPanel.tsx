@@ -2,7 +2,7 @@ import { Box, LinearProgress, Stack, Typography } from '@mui/material';
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
 import { LOW_WINDOW } from '../../../core/theme';
 import { isEditable, isLocalFirst } from '../../state/runnerFacts';
-import { useOpenRunner, useRunnerState } from '../runnerContext';
+import { useRunnerContext, useRunnerState } from '../runnerContext';
 import type { SaveStatus } from './describeSaveStatus';
 import { SaveStatusIcon } from './SaveStatusIcon';
 import { UploadQueueSummary } from './UploadQueueSummary';
@@ -19,7 +19,7 @@ export interface ProgressPanelProps {
 
 /** Progress for phones: the current section, and how many answers are saved. */
 export function CompactProgressPanel({ pageTitle, page, progress, saveStatus }: ProgressPanelProps) {
-  const { deps } = useOpenRunner().runner;
+  const { deps } = useRunnerContext().runner;
   const headerHeight = deps.isInAndroidApp ? 52 : 56;
   const isPhoneCopy = useRunnerState(isLocalFirst);
   const canEdit = useRunnerState((state) => isEditable(state, deps.rights));

@@ -13,7 +13,7 @@ import {
 } from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
 import { describeExecutionStatus } from '../describeExecutionStatus';
-import { useOpenRunner, useRunnerState } from '../runnerContext';
+import { useRunnerContext, useRunnerState } from '../runnerContext';
 import type { ProgressPanelProps } from './CompactProgressPanel';
 import { SaveStatusIcon } from './SaveStatusIcon';
 import { UploadQueueSummary } from './UploadQueueSummary';
@@ -106,7 +106,7 @@ function SaveStatusChip({
   saveStatus,
   isSafe,
 }: Pick<ProgressPanelProps, 'saveStatus'> & { isSafe: boolean }) {
-  const { rights } = useOpenRunner().runner.deps;
+  const { rights } = useRunnerContext().runner.deps;
   const canEdit = useRunnerState((state) => isEditable(state, rights));
   if (!canEdit || !saveStatus) return null;
   const { tone, text } = saveStatus;
@@ -115,7 +115,7 @@ function SaveStatusChip({
 }
 
 function FinishReadinessChip({ progress, issueCount }: { progress: RunnerProgress; issueCount: number }) {
-  const { execution } = useOpenRunner().words;
+  const { execution } = useRunnerContext().words;
   const ready = `${inflect('Pronta', execution)} para finalizar`;
   const label = useRunnerState((state) => getFinishBlockedLabel(state, progress, issueCount) ?? ready);
   const isReady = useRunnerState(

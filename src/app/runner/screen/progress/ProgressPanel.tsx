@@ -3,8 +3,8 @@ import type { Theme } from '@mui/material/styles';
 import { memo } from 'react';
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
 import { visibleQuestions } from '../../state/visibleForm';
-import { useOpenRunner, useRunnerState } from '../runnerContext';
-import { useRunnerProgress } from '../useRunnerProgress';
+import { useRunnerContext, useRunnerState } from '../runnerContext';
+import { useFormProgress } from '../useFormProgress';
 import { useCurrentPage } from '../useVisibleForm';
 import { CompactProgressPanel } from './CompactProgressPanel';
 import { describeSaveStatus, type SaveStatus } from './describeSaveStatus';
@@ -13,9 +13,9 @@ import { SaveStatusPopup } from './SaveStatusPopup';
 
 /** Shows the current section and whether all answers are saved: briefly on phones, in detail in wide windows. */
 export const ProgressPanel = memo(function ProgressPanel() {
-  const { isInAndroidApp } = useOpenRunner().runner.deps;
+  const { isInAndroidApp } = useRunnerContext().runner.deps;
   const { filling, index, sections } = useCurrentPage();
-  const progress = useRunnerProgress();
+  const progress = useFormProgress();
   const isWide = useMediaQuery<Theme>((theme) => theme.breakpoints.up('sm'));
   const panel = {
     pageTitle: sections.map(({ nome }) => nome).join(' · '),

@@ -7,11 +7,11 @@ import { useRefusedRemovalNotice } from '../../media/useRefusedRemovalNotice';
 import { useUnsentEvidence } from '../../media/useUnsentEvidence';
 import { serverExecutionIdOf } from '../../opened/openedExecution';
 import { isCorrection } from '../../state/runnerFacts';
-import { useOpenRunner, useRunnerState } from '../runnerContext';
+import { useRunnerContext, useRunnerState } from '../runnerContext';
 
 /** Says how many photos and files aren't sent yet. Also copies the upload queue into the runner's state. */
 export function UploadQueueSummary() {
-  const { runner } = useOpenRunner();
+  const { runner } = useRunnerContext();
   const { executionId } = runner.deps;
   const { entries, refusal, removals, error, online, isRead } = useUnsentEvidence(
     executionId,

@@ -1,23 +1,23 @@
 import { distanceToTarget, formatDistance } from '../../../../form/positions/distances';
 import type { GeolocationCapture } from '../../../../form/records/executionRecords';
-import { useOpenRunner, useRunnerState } from '../runnerContext';
+import { useRunnerContext, useRunnerState } from '../runnerContext';
 
 /** How far from the target the execution was started or finished, such as "Loja a 120 m". */
 export function useTargetDistanceText(): string | null {
-  const { words } = useOpenRunner();
+  const { words } = useRunnerContext();
   const execution = useRunnerState((state) => state.execution);
   const { start, finish } = useRunnerState((state) => state.positions);
   const { latitude_inicio, longitude_inicio, latitude_fim, longitude_fim } = execution;
   const capture =
     finish ??
     start ??
-    buildCaptureFromCoordinates(latitude_fim, longitude_fim) ??
-    buildCaptureFromCoordinates(latitude_inicio, longitude_inicio);
+    buildGeolocationCapture(latitude_fim, longitude_fim) ??
+    buildGeolocationCapture(latitude_inicio, longitude_inicio);
   const distance = formatDistance(distanceToTarget(capture, execution));
   return distance && `${words.Target} a ${distance}`;
 }
 
-function buildCaptureFromCoordinates(
+function buildGeolocationCapture(
   latitude: number | null,
   longitude: number | null,
 ): GeolocationCapture | null {

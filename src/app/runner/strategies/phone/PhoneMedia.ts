@@ -114,7 +114,7 @@ export class PhoneMedia {
     if (!identity || captures.length === 0 || hasFillingEnded(store.read())) return undefined;
     // storing a photo starts the execution, which may need a start location; a dialog reports a missing one only once
     const isTold = isBlockedByMissingStartLocation(store.read(), deps.rights);
-    if (isTold || !(await gate.canSaveOnPhone())) {
+    if (isTold || !(await gate.canSaveAnswersOnPhone())) {
       return Object.fromEntries(captures.map(({ capture_name }) => [capture_name, START_LOCATION_NEEDED]));
     }
     try {
@@ -124,7 +124,7 @@ export class PhoneMedia {
         makeOfflineThumbnail,
         this.isRecoverablePhoto,
       );
-      if (recovered > 0) gate.onEntrySaved();
+      if (recovered > 0) gate.onAnswerOrFileSaved();
       return Object.fromEntries([
         ...errors.map(({ captureName, message }) => [captureName, message]),
         ...missing.map((name) => [name, 'MEDIA_CAMERA_CAPTURE_UNAVAILABLE']),

@@ -106,7 +106,7 @@ async function saveMediaOnPhone(
     media,
     options,
   );
-  gate.onEntrySaved();
+  gate.onAnswerOrFileSaved();
   if (savedItem && media.previewBytes) {
     const url = base64DataUrl(bytesToBase64(media.previewBytes), previewMimeType(media.mediaType));
     store.dispatch({ type: 'previewRead', mediaId: savedItem.media_id, url });

@@ -1,7 +1,10 @@
 import { mediaSaveErrorText } from '../../../../form/fileChecks';
 import { createLocalAnswerId } from '../../../../form/filling/localAnswerIds';
 import { discardSessionCameraCaptureIfOwned } from '../../../../offline/vault/nativeMediaBridge';
-import { finishOnPhone, groupUnstoredPhotosByVisibility } from '../../finishing/finishOnPhone';
+import {
+  finishExecutionOnPhone,
+  groupUnstoredPhotosByVisibility,
+} from '../../finishing/finishExecutionOnPhone';
 import type { SavingContext } from '../../saving/answerSaving';
 import { formatFailure } from '../../saving/formatFailure';
 import { requireIdentity } from '../../saving/requireIdentity';
@@ -19,10 +22,10 @@ export const phoneStrategy: SaveStrategy = {
   async saveAnswer(context, { question, payload }) {
     const { deps, gate } = context;
     const identity = requireIdentity(deps);
-    if (!(await gate.canSaveOnPhone())) return null;
+    if (!(await gate.canSaveAnswersOnPhone())) return null;
     const stored = await deps.localFirst.filling.save(identity, deps.executionId, payload);
     updateListsAfterSave(context);
-    gate.onEntrySaved();
+    gate.onAnswerOrFileSaved();
     const id = createLocalAnswerId(question.id);
     return {
       answer: { ...stored, id, _outbox_state: 'PENDING', updated_at: new Date().toISOString() },
@@ -32,10 +35,10 @@ export const phoneStrategy: SaveStrategy = {
   async saveObservation(context, text) {
     const { deps, gate } = context;
     const identity = requireIdentity(deps);
-    if (text !== null && !(await gate.canSaveOnPhone())) return false;
+    if (text !== null && !(await gate.canSaveAnswersOnPhone())) return false;
     await deps.localFirst.filling.saveFinalObservation(identity, deps.executionId, text);
     updateListsAfterSave(context);
-    if (text !== null) gate.onEntrySaved();
+    if (text !== null) gate.onAnswerOrFileSaved();
     return true;
   },
 
@@ -43,7 +46,7 @@ export const phoneStrategy: SaveStrategy = {
     const { phoneMedia, gate } = context;
     // one at a time, as each file is held in memory as a whole
     await phoneMedia.queueFileSaveStep('register', batch, () => registerCameraPhoto(context, question, file));
-    if (!(await gate.canSaveOnPhone())) return false;
+    if (!(await gate.canSaveAnswersOnPhone())) return false;
     await phoneMedia.queueFileSaveStep('keep', batch, () => saveFileOnPhone(context, question, file));
     return true;
   },
@@ -53,7 +56,7 @@ export const phoneStrategy: SaveStrategy = {
     `Não foi possível guardar a mídia no dispositivo. ${formatFailure(failure)}`,
 
   async saveSignature(context, question, image) {
-    if (!(await context.gate.canSaveOnPhone())) return false;
+    if (!(await context.gate.canSaveAnswersOnPhone())) return false;
     await saveSignatureOnPhone(context, question.id, image);
     return true;
   },
@@ -95,7 +98,7 @@ export const phoneStrategy: SaveStrategy = {
   },
 
   finish: (services) =>
-    finishOnPhone(services, async (position, trace) => {
+    finishExecutionOnPhone(services, async (position, trace) => {
       const { deps } = services;
       await deps.localFirst.filling.finish(requireIdentity(deps), deps.executionId, trace, position);
       return 'Finalizada no aparelho. A confirmação oficial depende da sincronização.';

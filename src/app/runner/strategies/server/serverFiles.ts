@@ -19,7 +19,7 @@ export async function queueFileForServer(
   // stored before the start location is determined, as the app may be killed meanwhile
   const key = await queuePickedFile(context, question, file, { awaitsStart }).catch(async (failure) => {
     // if the device has no room for the file, it is uploaded at once, which starts the execution
-    if (!awaitsStart || !(await gate.canSaveOnServer())) throw failure;
+    if (!awaitsStart || !(await gate.canSaveAnswersOnServer())) throw failure;
     return queuePickedFile(context, question, file);
   });
   if (awaitsStart) await sendQueuedFile(context, { key, awaitsStart });
@@ -32,7 +32,7 @@ export async function sendQueuedFile(
   { key, awaitsStart }: Pick<EvidenceQueueItem, 'key' | 'awaitsStart'>,
 ): Promise<void> {
   if (awaitsStart) {
-    if (!(await gate.canSaveOnServer())) return;
+    if (!(await gate.canSaveAnswersOnServer())) return;
     store.dispatch({ type: 'workStored' });
   }
   await deps.evidence.retryEvidence(key);
@@ -45,7 +45,7 @@ export async function saveSignatureOnServer(
 ): Promise<boolean> {
   const { store, deps, gate } = context;
   if (deps.isOffline()) return queueSignature(context, question, image);
-  if (!(await gate.canSaveOnServer())) return false;
+  if (!(await gate.canSaveAnswersOnServer())) return false;
   try {
     return await uploadSignature(context, question, image);
   } catch (failure) {

@@ -25,7 +25,7 @@ test('an answer given while the form is still being prepared is told to the phon
     verifyRunnerOfflineReady: async () => {},
   };
   const preparation = new PhonePreparation();
-  preparation.onAvailabilityChange({ state: 'preparing' });
+  preparation.onOfflineAvailabilityChange({ state: 'preparing' });
   const { deps, server, opened } = testRunner([section('s', [question('who')])], {}, {
     identity: {},
     outbox,
@@ -39,7 +39,7 @@ test('an answer given while the form is still being prepared is told to the phon
 
   told.push('the form');
   preparation.answersMissingOnPhone.clear();
-  preparation.onAvailabilityChange({ state: 'ready' });
+  preparation.onOfflineAvailabilityChange({ state: 'ready' });
   await vi.waitFor(() => expect(told).toEqual(['the form', 'the answer', 'what the next one builds on']));
 });
 

@@ -6,7 +6,7 @@ import type { FormQuestion } from '../../../../form/records/formRecords';
 import { deferVaultUpdate } from '../../../../offline/outbox/deferredVaultUpdates';
 import { offlineUnavailableReason } from '../../../../offline/runnerReadiness/unavailableReason';
 import { throwCoded } from '../../../../text/data/codedErrors';
-import { finishOnServer } from '../../finishing/finishOnServer';
+import { finishExecutionOnServer } from '../../finishing/finishExecutionOnServer';
 import type { SavingContext } from '../../saving/answerSaving';
 import { ExecutionOperationError, isTransientFailure } from '../../saving/operationErrors';
 import { unconfirmedOperations } from '../../state/runnerFacts';
@@ -33,7 +33,7 @@ export const serverStrategy: SaveStrategy = {
   saveAnswer: saveAnswerOnServer,
   saveFile: queueFileForServer,
   saveSignature: saveSignatureOnServer,
-  finish: finishOnServer,
+  finish: finishExecutionOnServer,
 };
 
 async function saveAnswerOnServer(context: SavingContext, answer: AnswerToSave): Promise<SaveOutcome | null> {
@@ -61,7 +61,7 @@ async function saveAnswerOnServer(context: SavingContext, answer: AnswerToSave):
     });
   }
 
-  if (!(await gate.canSaveOnServer())) return null;
+  if (!(await gate.canSaveAnswersOnServer())) return null;
   const wasPlanned = store.read().status === 'PENDENTE';
   // recorded before the request, as the server may get the answer although the response is lost
   if (outbox) deps.preparation.answersMissingOnPhone.set(answer.question.id, answer.payload);
@@ -180,7 +180,7 @@ function prepareOfflineFilling(
   store.dispatch({ type: 'availabilityChanged', availability: { state: 'preparing' } });
   const prepare = async () => {
     // a running preparation would replace this answer with the previous one
-    await deps.preparation.whenPreparationFinished();
+    await deps.preparation.waitForPreparation();
     await deps.outbox.cacheRunnerAnswer(outbox.identity, deps.executionId, stored);
     await prepareNextOfflineAnswer(context, outbox, payload);
   };

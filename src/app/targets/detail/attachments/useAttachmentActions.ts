@@ -4,7 +4,7 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { errorText } from '../../../../client/errors';
 import type { TargetAttachment } from '../../../../client/records/target';
-import { invalidateAfterChange } from '../../../core/saving/invalidateAfterChange';
+import { invalidateQueriesAfterChange } from '../../../core/saving/invalidateQueriesAfterChange';
 import { showFailure } from '../../../core/widgets/notices/notice';
 import { useIsMounted } from '../../../core/widgets/useIsMounted';
 import { useTargetDetailQueryKeys } from '../detailQueries';
@@ -23,7 +23,7 @@ export function useAttachmentActions(targetId: string) {
   const [uploads, dispatch] = useReducer(attachmentUploadsReducer, []);
   const [removedIds, setRemovedIds] = useState<string[]>([]);
   const isShown = useIsMounted();
-  const refresh = () => invalidateAfterChange(queryClient, 'targetFiles', [targetId]);
+  const refresh = () => invalidateQueriesAfterChange(queryClient, 'targetFiles', [targetId]);
   /** Updates the list between presses, as a button that moves while it is pressed misses the click. */
   const dispatchBetweenPresses = (event: UploadEvent) => notifyManager.schedule(() => dispatch(event));
 

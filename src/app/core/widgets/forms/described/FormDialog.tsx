@@ -5,9 +5,9 @@ import { FormFieldControl } from './FormFieldControl';
 import {
   type FormFieldDescriptor,
   type FormValues,
-  formErrors,
   initialFormValues,
   toSavedFormValues,
+  validateFormValues,
   visibleFormFields,
 } from './formFields';
 
@@ -35,7 +35,7 @@ export function FormDialog({ open, ...editor }: FormDialogEditorProps & { open: 
 function FormDialogEditor({ fields, initial, onSave, ...dialog }: FormDialogEditorProps) {
   const shownFields = visibleFormFields(fields, initial === null);
   const form = useRecordForm(initialFormValues(shownFields, initial), (values) =>
-    formErrors(shownFields, values),
+    validateFormValues(shownFields, values),
   );
 
   return (

@@ -2,10 +2,10 @@ import { describe, expect, it } from 'vitest';
 import { firstInvalidField } from '../focusFormField';
 import {
   type FormFieldDescriptor,
-  formErrors,
   initialFormValues,
   parseTypedFieldValue,
   toSavedFormValues,
+  validateFormValues,
   visibleFormFields,
 } from './formFields';
 
@@ -40,12 +40,12 @@ describe('a form of field descriptions', () => {
   });
 
   it('refuses what is missing or malformed, and lets optional fields be empty', () => {
-    expect(formErrors(fields, { nome: null, codigo: 'x1', equipes: [] })).toEqual({
+    expect(validateFormValues(fields, { nome: null, codigo: 'x1', equipes: [] })).toEqual({
       nome: 'Obrigatório',
       codigo: 'Formato inválido',
       equipes: 'Escolha uma',
     });
-    expect(formErrors(fields, { nome: 'Sul', codigo: '', equipes: ['1'] })).toEqual({});
+    expect(validateFormValues(fields, { nome: 'Sul', codigo: '', equipes: ['1'] })).toEqual({});
   });
 
   it.each([

@@ -70,7 +70,10 @@ function getFieldError(field: FormFieldDescriptor, value: unknown): string | nul
 }
 
 /** Returns an error message for each invalid field. */
-export function formErrors(fields: FormFieldDescriptor[], values: FormValues): Record<string, string> {
+export function validateFormValues(
+  fields: FormFieldDescriptor[],
+  values: FormValues,
+): Record<string, string> {
   const errors: Record<string, string> = {};
   for (const field of fields) {
     const error = getFieldError(field, values[field.name]);

@@ -5,7 +5,7 @@ import { useId } from 'react';
 import { ignoreSecondClick } from '../../../../core/presses/secondClicks';
 import { ActionButton } from '../../../../core/widgets/ActionButton';
 import { SwitchWithHelp } from '../../../../core/widgets/forms/fields/SwitchWithHelp';
-import { useValuesSoFar } from '../../../../core/widgets/useValuesSoFar';
+import { useValueHistory } from '../../../../core/widgets/useValueHistory';
 import { AutomationActionFields } from './AutomationActionFields';
 import { AutomationActionSummary } from './AutomationActionSummary';
 import type { ActionFieldsProps } from './actionFieldsProps';
@@ -30,7 +30,7 @@ interface AutomationActionCardProps extends ActionFieldsProps {
 /** Summary of an automatic action, with its fields while the card is open. */
 export function AutomationActionCard(props: AutomationActionCardProps) {
   const { action, isOpen, isDuplicated, contest, maySave, onMoveUp, onMoveDown } = props;
-  const wasEverOpen = useValuesSoFar(isOpen).includes(true);
+  const wasEverOpen = useValueHistory(isOpen).includes(true);
   const fieldsId = useId();
   return (
     <Paper variant="outlined" component="li" data-action={action.id}>

@@ -6,7 +6,7 @@ import { QueryFailure } from '../../../../core/widgets/loading/QueryFailure';
 import { showSuccessNotice } from '../../../../core/widgets/notices/notice';
 import { toExecutorOption } from '../../choiceLabels';
 import { StepHeader } from '../../StepHeader';
-import { findMainResponsibles } from '../batchPlan';
+import { mapTargetsToMainResponsibles } from '../batchPlan';
 import type { StepProps } from '../useBatchCreation';
 import { TargetExecutorCard } from './TargetExecutorCard';
 
@@ -34,7 +34,7 @@ function TargetExecutors({ creation, words }: StepProps) {
   const { plan, errors, missing, change, executors, offered, failures, isValid } = creation;
   const { data: people = [] } = executors;
   const options = people.map(toExecutorOption);
-  const principals = findMainResponsibles(plan, offered.executors);
+  const principals = mapTargetsToMainResponsibles(plan, offered.executors);
   const found = Object.keys(principals).length;
   const error = errors.executorByTarget || missing.executorByTarget;
 

@@ -9,8 +9,8 @@ import type { StageMark } from '../../view/flowIssues';
 import type { Selected } from '../../view/selection';
 import type { FlowActions } from '../../view/useFlowDiagram';
 import { MultilineTooltip } from './MultilineTooltip';
+import { ReturnConnectionButtons } from './ReturnConnectionButtons';
 import { StageFooter } from './StageFooter';
-import { StageReturnButtons } from './StageReturnButtons';
 import { StageTargetActions } from './StageTargetActions';
 import { getStageBorder, type StageRelation } from './stageBorder';
 
@@ -81,7 +81,7 @@ export const StageCard = memo(function StageCard(props: StageCardProps) {
       <button type="button" className="name" aria-pressed={isSelected} title={nome}>
         {nome}
       </button>
-      <StageReturnButtons id={id} geometry={geometry} selected={selected} act={act} />
+      <ReturnConnectionButtons id={id} geometry={geometry} selected={selected} act={act} />
       {targetActions && <StageTargetActions {...{ targetActions, selected, words, act }} />}
       <StageFooter stage={stage} words={words} />
     </Box>

@@ -8,7 +8,10 @@ import type { FlowView } from '../../view/useFlowDiagram';
 /** `touched`: at one end of the selected connection. `aside`: unrelated to the selection. */
 export type StageRelation = 'selected' | 'upstream' | 'downstream' | 'touched' | 'aside';
 
-export function getRelationToSelection({ selected, focus }: FlowView, id: string): StageRelation | undefined {
+export function getStageRelationToSelection(
+  { selected, focus }: FlowView,
+  id: string,
+): StageRelation | undefined {
   if (selected?.kind === 'connection') {
     const { origem_id, destino_id } = selected.item;
     return id === origem_id || id === destino_id ? 'touched' : 'aside';

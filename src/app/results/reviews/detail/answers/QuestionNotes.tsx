@@ -37,7 +37,7 @@ const FIRST_ROUND_CAPTION = 'Observação do revisor';
 function NotesOfAllRounds(props: QuestionNotesProps & { report: QuestionReport }) {
   const { report, notes, round, isEditable, isOwnWork } = props;
   const { question, observations } = report;
-  const note = useSyncExternalStore(notes.subscribe, () => notes.read(question.id));
+  const note = useSyncExternalStore(notes.subscribe, () => notes.readNote(question.id));
   const earlier = observations.filter(({ rodada }) => rodada < round);
   const present = observations.find(({ rodada }) => rodada === round)?.observacao;
   const caption = round > 1 ? reviewCycleLabel(round) : FIRST_ROUND_CAPTION;

@@ -3,7 +3,7 @@ import { SignatureThumbnail } from '../../../../core/media/SignatureThumbnail';
 import { AnswerObservations } from '../../../answers/AnswerObservations';
 import { AnswerSections, type ShownQuestion } from '../../../answers/AnswerSections';
 import { isAnswered } from '../../../answers/answeredQuestions';
-import { ColumnHeads } from '../../../answers/ColumnHeads';
+import { ColumnHeadings } from '../../../answers/ColumnHeadings';
 import { CompactAnswerValue } from '../../../answers/CompactAnswerValue';
 import { QuestionEvidence } from '../../../answers/QuestionEvidence';
 import type { ReportContent } from '../../../answers/reportContent';
@@ -30,7 +30,7 @@ export function ReviewAnswerList(props: ReviewAnswerListProps) {
       testId="review-answers"
       head="description"
       rowHeight={150}
-      columnHeads={<ColumnHeads columns={columns} names={names} />}
+      columnHeads={<ColumnHeadings columns={columns} names={names} />}
     >
       {(question) => <ReviewedQuestion {...props} {...question} columns={columns} />}
     </AnswerSections>

@@ -29,7 +29,7 @@ export function ReviewNoteField({ notes, note, questionId, questionTitle, label 
           <ActionButton
             size="small"
             label="Remover observação"
-            onClick={() => notes.remove(questionId)}
+            onClick={() => notes.removeNote(questionId)}
             sx={{ my: -0.5 }}
           >
             <DeleteOutlinedIcon fontSize="small" />

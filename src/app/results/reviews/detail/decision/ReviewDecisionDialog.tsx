@@ -11,7 +11,7 @@ import { list } from '../../../../../text/data/schema';
 import { phrase } from '../../../../../text/words/agreement';
 import { cacheKeys } from '../../../../core/cacheKeys';
 import { useRecordForm } from '../../../../core/saving/edits/useRecordForm';
-import { invalidateAfterChange } from '../../../../core/saving/invalidateAfterChange';
+import { invalidateQueriesAfterChange } from '../../../../core/saving/invalidateQueriesAfterChange';
 import { refetchBeforeSave } from '../../../../core/saving/refetchBeforeSave';
 import { useAuth } from '../../../../core/session/authContext';
 import { StatusChip } from '../../../../core/widgets/chips/StatusChip';
@@ -86,7 +86,7 @@ export function ReviewDecisionDialog({ action, notes, ...change }: ReviewDecisio
       await send(ApiClient.post(apiPath`/execucoes/revisoes/${review.id}/${path}`, decision));
     } catch (failure) {
       // the decision may have failed because its reason was changed meanwhile
-      void invalidateAfterChange(cache, 'reviewReason');
+      void invalidateQueriesAfterChange(cache, 'reviewReason');
       throw failure;
     }
   }

@@ -4,7 +4,7 @@ import { rejectIfSessionReplaced } from '../../../../../client/session/requestSe
 import type { ReviewRecord } from '../../../../../form/records/reviewRecords';
 import { getStatusLabel, REVIEW_STATUSES } from '../../../../../form/statuses';
 import { inflect, phrase } from '../../../../../text/words/agreement';
-import { invalidateAfterChange } from '../../../../core/saving/invalidateAfterChange';
+import { invalidateQueriesAfterChange } from '../../../../core/saving/invalidateQueriesAfterChange';
 import type { PortalWords } from '../../../../core/vocabulary/portalWords';
 import { showSuccessNotice, showWarningNotice } from '../../../../core/widgets/notices/notice';
 import { useIsMounted } from '../../../../core/widgets/useIsMounted';
@@ -55,8 +55,8 @@ export function useSendReviewChange(
   async function send(request: Promise<unknown>) {
     const invalidateAll = () =>
       Promise.all([
-        invalidateAfterChange(cache, 'review', [id]),
-        invalidateAfterChange(cache, 'execution', [execucao_id]),
+        invalidateQueriesAfterChange(cache, 'review', [id]),
+        invalidateQueriesAfterChange(cache, 'execution', [execucao_id]),
       ]);
     setIsSending(true);
     try {

@@ -23,7 +23,7 @@ function openReview(respond: () => Promise<unknown> = async () => {}) {
   const server = { store, reloadReview, readCurrentRound: async () => 1 };
   const notes = new ReviewNotes(server);
   notes.updateNotesFromServer(1, new Map([['photo', 'Foto escura']]));
-  return { notes, sent, reloadReview, server, close: notes.open() };
+  return { notes, sent, reloadReview, server, close: notes.onScreenOpen() };
 }
 
 test.each([
@@ -41,7 +41,7 @@ test.each([
   await vi.advanceTimersByTimeAsync(100);
   expect(sent).toEqual(expected);
   expect(reloadReview).toHaveBeenCalledTimes(expected.length);
-  expect(notes.read('photo')).toEqual({ text: typed.at(-1), state });
+  expect(notes.readNote('photo')).toEqual({ text: typed.at(-1), state });
 });
 
 test('a field or a screen that goes away loses no note', async () => {
@@ -67,7 +67,7 @@ test('what is typed while a note is on its way is sent after it, and a late resp
   await vi.advanceTimersByTimeAsync(0);
   expect(sent).toEqual(['Um', 'Um dois']);
   notes.updateNotesFromServer(1, new Map([['photo', 'Um']]));
-  expect(notes.read('photo')).toEqual({ text: 'Um dois', state: 'saving' });
+  expect(notes.readNote('photo')).toEqual({ text: 'Um dois', state: 'saving' });
   arrivals[1]?.();
   await vi.advanceTimersByTimeAsync(0);
   expect(notes.hasUnsavedNotes()).toBe(false);
@@ -80,10 +80,10 @@ test('without a line a note stays, and goes by itself once the line is back', as
   });
   notes.editNote('photo', 'Outra foto');
   expect(await notes.saveAllNotes()).toBe(false);
-  expect(notes.read('photo')).toMatchObject({ text: 'Outra foto', state: 'failed' });
+  expect(notes.readNote('photo')).toMatchObject({ text: 'Outra foto', state: 'failed' });
   isOnline = true;
   await vi.advanceTimersByTimeAsync(3000);
-  expect(notes.read('photo').state).toBe('saved');
+  expect(notes.readNote('photo').state).toBe('saved');
   expect(sent).toEqual(['Outra foto', 'Outra foto']);
 });
 
@@ -103,9 +103,9 @@ test('a refused note is not sent again by itself, and goes only when its writer 
   await vi.runAllTimersAsync();
   notes.updateNotesFromServer(1, new Map([['photo', 'De outra pessoa']]));
   expect(sent).toEqual(['Tarde demais']);
-  expect(notes.read('photo')).toMatchObject({ text: 'Tarde demais', state: 'failed' });
+  expect(notes.readNote('photo')).toMatchObject({ text: 'Tarde demais', state: 'failed' });
   notes.revertNote('photo');
-  expect(notes.read('photo')).toEqual({ text: 'De outra pessoa', state: 'idle' });
+  expect(notes.readNote('photo')).toEqual({ text: 'De outra pessoa', state: 'idle' });
 });
 
 test('a note that its round has left behind stands beside no later answer, and is kept until its writer drops it', async () => {
@@ -119,14 +119,14 @@ test('a note that its round has left behind stands beside no later answer, and i
   await vi.runAllTimersAsync();
   expect(await notes.saveAllNotes()).toBe(true);
   expect(sent).toEqual(['Tarde demais']);
-  expect(notes.read('photo')).toEqual({ text: '', state: 'idle' });
+  expect(notes.readNote('photo')).toEqual({ text: '', state: 'idle' });
   const texts = () => notes.readOrphanedNotes().map(({ round, note }) => [round, note.text]);
   expect(texts()).toEqual([
     [1, 'Tarde demais'],
     [1, 'Porta aberta'],
   ]);
   for (const { note } of notes.readOrphanedNotes()) notes.discardOrphanedNote(note);
-  expect(notes.hasNotesToLose()).toBe(false);
+  expect(notes.hasUnsavedOrOrphanedNotes()).toBe(false);
 });
 
 test('who had no line learns of the next round before a note could slip into it', async () => {

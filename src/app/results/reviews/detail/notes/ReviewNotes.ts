@@ -58,7 +58,7 @@ export class ReviewNotes {
     return () => this.listeners.delete(listener);
   };
 
-  read(questionId: string): ReviewNote {
+  readNote(questionId: string): ReviewNote {
     return this.notes.get(questionId) ?? EMPTY_NOTE;
   }
 
@@ -68,10 +68,10 @@ export class ReviewNotes {
   readonly hasUnsavedNotes = (): boolean => [...this.notes.values()].some(isNoteUnsaved);
 
   /** Whether closing the screen would lose a note. */
-  readonly hasNotesToLose = (): boolean => this.hasUnsavedNotes() || this.orphans.length > 0;
+  readonly hasUnsavedOrOrphanedNotes = (): boolean => this.hasUnsavedNotes() || this.orphans.length > 0;
 
   /** Returns a function to call when the screen closes. */
-  open(): () => void {
+  onScreenOpen(): () => void {
     this.isScreenOpen = true;
     return () => {
       this.isScreenOpen = false;
@@ -88,7 +88,7 @@ export class ReviewNotes {
     for (const questionId of new Set([...this.stored.keys(), ...texts.keys()])) {
       const text = texts.get(questionId) ?? '';
       this.stored.set(questionId, text);
-      const note = this.read(questionId);
+      const note = this.readNote(questionId);
       if (!isNoteUnsaved(note) && note.text.trim() !== text)
         this.setNote(questionId, { text, state: 'idle' });
     }
@@ -99,20 +99,20 @@ export class ReviewNotes {
     this.scheduleNoteSave(SAVE_DEBOUNCE, questionId);
   }
 
-  remove(questionId: string): void {
+  removeNote(questionId: string): void {
     this.editNote(questionId, '');
     this.saveDebouncedNoteNow(questionId);
   }
 
   /** Saves a note without waiting for the debounce, for example when its field unmounts. */
   saveDebouncedNoteNow(questionId: string): void {
-    if (this.timers.has(questionId)) void this.save(questionId);
+    if (this.timers.has(questionId)) void this.saveNote(questionId);
   }
 
   /** Returns whether all notes are saved afterwards. */
   async saveAllNotes(): Promise<boolean> {
     await Promise.all(
-      [...this.notes].map(([questionId, note]) => isNoteUnsaved(note) && this.save(questionId)),
+      [...this.notes].map(([questionId, note]) => isNoteUnsaved(note) && this.saveNote(questionId)),
     );
     return !this.hasUnsavedNotes();
   }
@@ -146,10 +146,10 @@ export class ReviewNotes {
   }
 
   /** Saves of one question run one after the other, each with the latest text. */
-  private save(questionId: string): Promise<void> {
+  private saveNote(questionId: string): Promise<void> {
     this.cancelScheduledNoteSave(questionId);
     return this.queue.run(questionId, async () => {
-      const note = this.read(questionId);
+      const note = this.readNote(questionId);
       if (!isNoteUnsaved(note)) return;
       const text = note.text.trim();
       const isUnconfirmed = this.unconfirmed.has(questionId);
@@ -158,23 +158,23 @@ export class ReviewNotes {
         if (isUnconfirmed) {
           // the round may have ended since the last attempt
           this.switchToRound(await this.server.readCurrentRound());
-          if (this.read(questionId) !== note) return;
+          if (this.readNote(questionId) !== note) return;
         }
-        if (isChanged) await this.send(questionId, text);
+        if (isChanged) await this.sendNote(questionId, text);
         // the text was edited meanwhile (it has its own save), or the round has ended (this note was saved in time)
-        if (this.read(questionId) !== note) return this.discardOrphanedNote(note);
+        if (this.readNote(questionId) !== note) return this.discardOrphanedNote(note);
         this.setNote(questionId, { text: note.text, state: isChanged ? 'saved' : 'idle' });
       } catch (failure) {
         const isTransient = isTransientFailure(failure);
         if (!isTransient) this.server.reloadReview();
-        if (this.read(questionId) !== note) return;
+        if (this.readNote(questionId) !== note) return;
         this.setNote(questionId, { text: note.text, state: 'failed', failure });
         if (isTransient && this.isScreenOpen) this.scheduleNoteSave(RETRY_DELAY, questionId);
       }
     });
   }
 
-  private async send(questionId: string, text: string): Promise<void> {
+  private async sendNote(questionId: string, text: string): Promise<void> {
     this.unconfirmed.add(questionId);
     await this.server.store(questionId, text);
     this.unconfirmed.delete(questionId);
@@ -186,7 +186,7 @@ export class ReviewNotes {
     this.cancelScheduledNoteSave(questionId);
     this.timers.set(
       questionId,
-      setTimeout(() => void this.save(questionId), pause),
+      setTimeout(() => void this.saveNote(questionId), pause),
     );
   }
 

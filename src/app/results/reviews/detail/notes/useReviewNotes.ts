@@ -4,7 +4,7 @@ import { ApiClient } from '../../../../../client/apiClient';
 import { apiPath } from '../../../../../client/apiPath';
 import type { ReviewRecord } from '../../../../../form/records/reviewRecords';
 import { useProtectedExit } from '../../../../core/exit/useProtectedExit';
-import { invalidateAfterChange } from '../../../../core/saving/invalidateAfterChange';
+import { invalidateQueriesAfterChange } from '../../../../core/saving/invalidateQueriesAfterChange';
 import { refetchBeforeSave } from '../../../../core/saving/refetchBeforeSave';
 import { reviewQuery } from '../reviewQuery';
 import { ReviewNotes } from './ReviewNotes';
@@ -24,7 +24,7 @@ export function useReviewNotes(review: ReviewRecord) {
           return observacao ? ApiClient.put(path, { observacao }) : ApiClient.delete(path);
         },
         readCurrentRound: async () => (await refetchBeforeSave(cache, reviewQuery(id))).rodada,
-        reloadReview: () => void invalidateAfterChange(cache, 'review', [id]),
+        reloadReview: () => void invalidateQueriesAfterChange(cache, 'review', [id]),
       }),
   );
   useEffect(() => {
@@ -34,9 +34,9 @@ export function useReviewNotes(review: ReviewRecord) {
       new Map(present.map(({ pergunta_id, observacao }) => [pergunta_id, observacao])),
     );
   }, [notes, observacoes, rodada]);
-  useEffect(() => notes.open(), [notes]);
+  useEffect(() => notes.onScreenOpen(), [notes]);
 
-  const enabled = useSyncExternalStore(notes.subscribe, notes.hasNotesToLose);
+  const enabled = useSyncExternalStore(notes.subscribe, notes.hasUnsavedOrOrphanedNotes);
   const question = useProtectedExit({ enabled });
   const isLeaving = useRef(false);
   const exit = useProtectedExit({
@@ -47,7 +47,7 @@ export function useReviewNotes(review: ReviewRecord) {
       const timeout = new Promise<false>((resolve) => setTimeout(resolve, EXIT_SAVE_TIMEOUT, false));
       const isSaved = await Promise.race([notes.saveAllNotes(), timeout]);
       isLeaving.current = false;
-      if (isSaved && !notes.hasNotesToLose()) navigation();
+      if (isSaved && !notes.hasUnsavedOrOrphanedNotes()) navigation();
       else question.requestExit(navigation);
     },
   });

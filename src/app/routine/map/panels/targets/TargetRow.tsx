@@ -1,7 +1,7 @@
 import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import { Box, Card, CardActionArea, Typography } from '@mui/material';
 import { inflect } from '../../../../../text/words/agreement';
-import { pendingCountText } from '../../markers/markerTexts';
+import { formatOpenItemCount } from '../../markers/markerTexts';
 import type { RoutineMapState } from '../../useRoutineMapState';
 import type { MapTarget } from '../../work/mapTargets';
 import { SELECTED_CARD_STYLE, TWO_LINE_CLAMP } from '../cardStyles';
@@ -17,7 +17,7 @@ export function TargetRow({ view, target, isFromCluster = false }: TargetRowProp
   const isShared = view.isTeam && (view.assignees.get(id)?.length ?? 0) > 1;
   const caption = [
     codigo_externo,
-    pendingCountText(items.length),
+    formatOpenItemCount(items.length),
     isShared && inflect('Compartilhada', view.words.target),
   ]
     .filter(Boolean)

@@ -8,10 +8,10 @@ import { StarRating } from './StarRating';
 
 export function NotaAnswerField(props: AnswerInputProps) {
   const { mode } = notaInputRules(props.question);
-  return mode === 'ESTRELAS' ? <StarAnswer {...props} /> : <NumericRating {...props} />;
+  return mode === 'ESTRELAS' ? <StarAnswerInput {...props} /> : <NumericRating {...props} />;
 }
 
-function StarAnswer({ question, draft, disabled, onChange, onSaveField }: AnswerInputProps) {
+function StarAnswerInput({ question, draft, disabled, onChange, onSaveField }: AnswerInputProps) {
   const { max } = notaInputRules(question);
   const value = countFilledStars(draft.number, max);
 

@@ -1,0 +1,96 @@
+import { expect, test, vi } from 'vitest';
+import { question, section } from '../../../form/testForm';
+import type { RunnerExecution } from '../opened/openedExecution';
+import type { RunnerDeps } from '../opened/runnerDeps';
+import { hasUnsavedWork } from '../state/runnerFacts';
+import { testRunner } from '../testRunner';
+
+/** Opens a planned execution whose form requires a start position. */
+function openPlanned(execution: Partial<RunnerExecution> = {}, deps: Partial<RunnerDeps> = {}) {
+  const sections = [section('s', [question('who')])];
+  const geolocalizacao_modo_efetivo = 'EXIGE_INICIO_E_FINALIZACAO';
+  return testRunner(sections, { status: 'PENDENTE', geolocalizacao_modo_efetivo, ...execution }, deps);
+}
+
+test('an answer that was held back for want of a position is saved once it can be had', async () => {
+  const { runner, server, device, type } = openPlanned();
+  device.state = { isSwitchedOn: true, isPermitted: false };
+  device.userAllows = false;
+  type('who', 'Ana');
+  await runner.saving.saveAnswer('who');
+  expect(server.texts()).toEqual({});
+  expect(runner.store.read().positions.block).toMatchObject({ reason: 'PERMISSION_DENIED' });
+
+  device.userAllows = true;
+  expect(await runner.revalidatePosition({ requestPermission: true })).toBe(true);
+  await vi.waitFor(() => expect(server.texts()).toEqual({ who: 'Ana' }));
+});
+
+test('the program asks for the permission once, and then looks; whoever grants it in the settings can go on', async () => {
+  const { runner, server, device, type } = openPlanned();
+  device.state = { isSwitchedOn: true, isPermitted: false };
+  device.userAllows = false;
+  type('who', 'Ana');
+  await runner.saving.saveAnswer('who');
+  await runner.saving.saveAnswer('who');
+  expect(await runner.revalidatePosition({ requestPermission: false })).toBe(false);
+  expect(device.promptCount).toBe(1);
+
+  runner.store.dispatch({ type: 'positionDialogClosed' });
+  await runner.resumeAfterReturn();
+  expect(runner.store.read().positions.block).toBeNull();
+  device.state = { isSwitchedOn: true, isPermitted: true };
+  await runner.resumeAfterReturn();
+  await vi.waitFor(() => expect(server.texts()).toEqual({ who: 'Ana' }));
+});
+
+test('whoever closes the dialog while the device is being asked finishes nothing', async () => {
+  const { runner, server, device } = openPlanned({ status: 'EM_ANDAMENTO' });
+  runner.store.dispatch({
+    type: 'positionMissing',
+    block: { phase: 'FINISH', reason: 'LOCATION_DISABLED' },
+    resumes: 'FINISH',
+  });
+  const look = runner.revalidatePosition({ requestPermission: true });
+  runner.store.dispatch({ type: 'positionDialogClosed' });
+  expect(await look).toBe(false);
+  await device.advanceTime();
+  expect(server.isFinished).toBe(false);
+});
+
+test('a signature that was held back for want of a position keeps the worker here until it can be had', async () => {
+  const { runner, server, device, left } = openPlanned();
+  device.state = { isSwitchedOn: true, isPermitted: false };
+  device.userAllows = false;
+  await runner.signatures.saveSignature(question('who'), new File(['M. Souza'], 'assinatura.png'));
+  expect(hasUnsavedWork(runner.store.read())).toBe(true);
+  await runner.pages.returnToPreviousScreen();
+  expect(left).toEqual([]);
+
+  device.userAllows = true;
+  expect(await runner.revalidatePosition({ requestPermission: true })).toBe(true);
+  await vi.waitFor(() => expect([...server.signatures.values()]).toEqual(['M. Souza']));
+  expect(hasUnsavedWork(runner.store.read())).toBe(false);
+});
+
+test('on the phone, answers are called safe only once one is stored', async () => {
+  const filling = { save: async (_: unknown, _id: string, payload: object) => payload };
+  const { runner, device, type } = openPlanned(
+    { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' },
+    { identity: {}, localFirst: { filling } } as unknown as RunnerDeps,
+  );
+  runner.gate.beginStartPositionCheck();
+  await device.advanceTime();
+  const isCalledSafe = () => runner.store.read().positions.block?.preservesData;
+
+  device.state = { isSwitchedOn: false, isPermitted: true };
+  type('who', 'Ana');
+  await runner.saving.saveAnswer('who');
+  expect(isCalledSafe()).toBe(false);
+
+  device.state = { isSwitchedOn: true, isPermitted: true };
+  await runner.saving.saveAnswer('who');
+  await device.advanceTime();
+  await device.fail(1);
+  expect(isCalledSafe()).toBe(true);
+});
