@@ -34,7 +34,10 @@ const VALUE_CHECKS: Readonly<Record<PlainValueField, (value: unknown, question: 
     Array.isArray(value) && value.every((id) => findActiveOption(question, id) !== undefined),
 };
 
-/** Null clears an answer. A choice of several options is cleared by an empty list. */
+/**
+ * Throws unless the payload fits the question. To clear the answer, it holds null, or an empty list for a choice of
+ * several options.
+ */
 export function assertOfflineAnswerPayload(question: FormQuestion, payload: AnswerPayload): void {
   const field = answerValueFieldOf(question);
   const content = field ?? (isMediaQuestion(question) ? 'observacao' : undefined);

@@ -2,7 +2,6 @@
 
 const REASONS = ['RESPONSAVEL_PRINCIPAL', 'RESPONSAVEL_APOIO', 'PROPRIO_USUARIO', 'HIERARQUIA'] as const;
 
-/** Why a user is offered as executor. */
 export type ExecutorReason = (typeof REASONS)[number];
 
 export interface ExecutorContext {

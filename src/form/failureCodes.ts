@@ -25,7 +25,7 @@ type FailureKind =
   | 'withoutConnection'
   /** Storing on the phone failed for a transient reason; a retry may succeed. */
   | 'passing'
-  /** The phone has lost images of a form without answers; the server still has them. */
+  /** The phone lost images of a form that isn't begun yet. They can be downloaded again. */
   | 'imagesMissing'
   /** The phone can't read records or files of this execution. Other executions may be fine. */
   | 'damaged'
@@ -346,7 +346,7 @@ export const failureMessageFor = (failure: unknown, place: 'form' | 'list' | 'ro
 export const isFailureOfKind = (failure: unknown, ...kinds: FailureKind[]): boolean =>
   findFailureMeaningsByPrefix(failure, 'kind').some((kind) => kinds.includes(kind));
 
-/** Whether opening the vault solves the error. All waiting data is saved then. */
+/** Whether opening the vault solves the error, as all waiting data is saved then. */
 export const isVaultLockedError = (failure: unknown): boolean =>
   isFailureOfKind(failure, 'vaultClosed', 'lockRefused');
 

@@ -1,6 +1,6 @@
 /**
- * Labels and colours of execution and review statuses, for every screen. Screens that show a status differently on
- * purpose have a member of their own.
+ * Labels and colours of execution and review statuses, for every screen. If a screen shows a status differently on
+ * purpose, the status has a member for that screen.
  */
 import type { ListStatus } from './executionLists/executionFilters';
 import type { ExecutionStatus, ReviewStatus } from './records/executionRecords';
@@ -16,7 +16,7 @@ export interface StatusDisplay {
   isOutlined?: boolean;
 }
 
-/** Heading above open executions or reviews in the worker's lists. Their cards have the same colour. */
+/** Heading above open executions or reviews in the worker's lists. The cards below it have the same colour. */
 interface StatusHeading {
   title: string;
   color: StatusColor;

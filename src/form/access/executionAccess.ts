@@ -25,8 +25,8 @@ type ExecutionPermission =
   (typeof GENERAL_PERMISSIONS)[number] | (typeof STATUS_PERMISSIONS)[ExecutionStatus][number];
 
 /**
- * `hasPermission` must also return true for permissions that `*` or a manage permission includes. Executions of an
- * unknown status are hidden.
+ * `hasPermission` must also accept permissions that are implied by `*` or a manage permission. Executions of an unknown
+ * status are hidden.
  */
 export function canSeeExecutionStatus(
   status: string,

@@ -50,7 +50,7 @@ interface GroupingOptions {
   now?: Date;
 }
 
-/** Rows keep their order within a day; those without a date come last in both directions. */
+/** Rows keep their order within a day. Those without a date come last, whatever the sort direction. */
 export function groupByDay<Item>(
   items: Item[],
   dateOf: (item: Item) => string | null | undefined,

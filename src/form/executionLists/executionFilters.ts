@@ -50,8 +50,8 @@ export function isExecutionNumberFilterValid(text: string): boolean {
 }
 
 /**
- * Returns a function that tests whether a row matches the filters. `ignored` names one filter to skip, as the menu of a
- * filter must offer all its options.
+ * Returns a function that tests whether a row matches the filters. `ignored` is a filter to skip, so that its own menu
+ * offers all options.
  */
 export function executionFilterPredicate(
   filters: ExecutionListFilters,

@@ -17,7 +17,7 @@ export function nonEmptyStatusGroups<Group extends StatusGroup<unknown>>(groups:
 }
 
 /**
- * Phones show one status at a time: returns the first preferred one that has rows, otherwise the first one with rows.
+ * Returns the status that a phone shows first: the first of `preferred` that has rows, otherwise the first with rows.
  * Executions that wait to be sent count as the last group.
  */
 export function pickStatusGroupSelection(

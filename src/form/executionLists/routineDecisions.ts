@@ -1,7 +1,7 @@
 /** Decides how the worker's list opens a row, given what the phone holds of the execution. */
 import type { AvailableAction, ExecutionStatus, RoutineRow } from '../records/executionRecords';
 
-/** `mode` tells where the rows come from: rows read from the phone count as offline until the server responds. */
+/** `mode` says where the rows came from. Rows read from the phone count as offline until the server responds. */
 export function isOfflineLocalMode(
   enabled: boolean,
   isOffline: boolean,
@@ -13,8 +13,8 @@ export function isOfflineLocalMode(
 export type OfflineOpenDecision = 'DETAIL' | 'RUNNER' | 'BLOCK_START' | 'BLOCK_UNPREPARED';
 
 /**
- * `mayRespondHere` is true if the worker may answer and the phone knows for whom to store the answers. An execution
- * that isn't started must also be complete on the phone (`isRowReady`).
+ * `mayRespondHere`: the worker may answer, and the phone knows for whom to store the answers. `isRowReady`: the phone's
+ * copy is complete, without which an execution can't be started offline.
  */
 export function offlineOpenDecision(
   status: ExecutionStatus,

@@ -89,7 +89,7 @@ function isOperationConfirmedByReceipt({
   );
 }
 
-/** Replaces the server's answer by the queued one, until the server has sent the change. */
+/** Shows the queued answer in place of the server's, until the server returns the new one. */
 function applyQueuedAnswer(
   answer: ProgressAnswer | undefined,
   operation: ProgressOperation | undefined,

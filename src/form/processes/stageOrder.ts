@@ -15,8 +15,8 @@ interface StageOrder {
 }
 
 /**
- * Searches for loops from the entries on, so that the step that leads back counts as closing the loop, not a step that
- * leads into it.
+ * Starts at the entries, so that the step back to an earlier stage counts as closing the loop, not a step that leads
+ * into it.
  */
 export function assignStageLevels(stages: string[], entries: string[], steps: Step[]): StageOrder {
   const stepsFrom = groupBy(steps, ({ from }) => from);

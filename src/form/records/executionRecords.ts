@@ -196,8 +196,7 @@ const formGeolocationMode = orDefaults(
 );
 
 /**
- * Uses the form snapshot's setting for when the worker's position is captured, if it has one, instead of the
- * execution's.
+ * If the form snapshot says when the worker's position is captured, uses that instead of the execution's own setting.
  */
 function withFormGeolocationMode<
   Execution extends { geolocalizacao_modo_efetivo: GeolocationMode; formulario_snapshot: unknown },

@@ -32,8 +32,8 @@ const processStage = record({
 export type ProcessStage = Infer<typeof processStage>;
 
 /**
- * Null in processes from before modes existed. Undefined if missing or unknown: the transition's direction isn't known
- * then.
+ * Null in processes that were saved before transitions had modes. Undefined if missing or unknown, so that no direction
+ * is assumed.
  */
 const transitionMode = transform(unchecked, (sent) =>
   sent === null ? null : parse(optional(required.choice(['NORMAL', 'RETORNO'])), sent),

@@ -85,7 +85,9 @@ export const workPackageItem = record({
     code: text(null),
     preparation: orNull(preparationBlock),
   }),
-  /** Without the form, and without sections if there is a snapshot, as the page contains both once for all items. */
+  /**
+   * The form is left out and, if there is a snapshot, so are the sections: the page contains them once for all items.
+   */
   structure: record({ execution: executionRecord, sections: list(unchecked) }),
   routine: routineRow,
   snapshot_ref: text(null),

@@ -129,7 +129,7 @@ function validateNumericRatingConfig(
   };
 }
 
-/** Questions without any of these settings were saved before the settings existed, and are supported. */
+/** Questions without any rating settings were saved before such settings existed, and are supported. */
 export function isNotaConfigSupportedOffline(question: NotaConfig): boolean {
   const { nota_modo_entrada, nota_permite_decimal, nota_casas_decimais } = question;
   const settings = [nota_modo_entrada, nota_permite_decimal, nota_casas_decimais];

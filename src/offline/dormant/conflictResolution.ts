@@ -3,7 +3,7 @@ import type { Reconciliation } from './reconciliation/reconciliation';
 
 let reconciliation: Promise<Reconciliation> | undefined;
 
-/** Loads the code that resolves conflicts only when the worker opens the dialog for it. */
+/** Lazy loading: the code that resolves conflicts is loaded when the worker opens the dialog for it. */
 export function loadReconciliationService(): Promise<Reconciliation> {
   reconciliation ??= import('./wiring').then(({ createReconciliationService }) =>
     createReconciliationService(localFirstRunnerCoordinator.work),

@@ -1,4 +1,7 @@
-/** Decides which executions the upload protocols of this folder support. Excludes executions of a process. */
+/**
+ * Decides which executions the upload protocols of this folder support. Excludes executions that are a step of a
+ * process.
+ */
 import { MEDIA_ENABLED } from '../../boot/buildSettings';
 import { isOfflineProtocol2Eligible } from '../../form/offlineEligibility';
 import type { ExecutionStatus, ExecutionStructure } from '../../form/records/executionRecords';

@@ -6,7 +6,10 @@ import type { VaultAccess } from '../vault/authorization/guard';
 
 export type StoreOperation<Result> = (tx: StoreTransaction) => Promise<Result>;
 
-/** `assertAllowed` checks the permission to fill executions, or only the one to see them. */
+/**
+ * `assertAllowed` checks the user's permission: by default the one to fill executions, otherwise only the one to see
+ * them.
+ */
 export function runStoreTransaction<Result>(
   { identity, vaultSession }: Pick<StoreAccess, 'identity' | 'vaultSession'>,
   executionId: string,

@@ -41,7 +41,6 @@ export function refusal(status: number, code: string): AxiosError {
 
 type TestPhone = Awaited<ReturnType<typeof openTestPhone>>;
 
-/** Answers these questions on the phone, and finishes the execution. */
 export async function fillAndFinish({ records }: TestPhone, executionId: string, payloads: AnswerPayload[]) {
   await records(executionId, async (tx) => {
     const head = await tx.head();

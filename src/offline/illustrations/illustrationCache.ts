@@ -150,7 +150,10 @@ export class IllustrationCache {
     return new Set(mediaIds);
   }
 
-  /** As `ready`, for a whole list of executions in one transaction. Takes the digest of each execution's form. */
+  /**
+   * As `ready`, for a whole list of executions in one transaction. `snapshotDigests` contains the digest of each
+   * execution's form.
+   */
   async getReadinessByExecution(
     identity: OfflineIdentity,
     snapshotDigests: Readonly<Record<string, string>>,

@@ -71,7 +71,10 @@ export function assertGrantBinding(input: OfflineBindingInput, unlock: UnlockRec
   if (!hasSameMemberValues(granted, expected)) throwCoded('START2_GRANT_BINDING_INVALID');
 }
 
-/** Placeholder digest for bindings without a form snapshot: there is none on this phone yet, or it doesn't matter. */
+/**
+ * Placeholder digest for bindings that don't depend on a form, such as that of an execution that isn't on this phone
+ * yet.
+ */
 export const NO_SNAPSHOT = '0'.repeat(64);
 
 /** Builds the binding of an execution, without its form, from the user's identity and the grant of the open vault. */

@@ -41,8 +41,8 @@ export function visibleOfflineCreatedExecutions<Entry extends CreatedExecutionSt
 }
 
 /**
- * Selects executions created on the phone for the send queue, for all workers: finished ones, and those that the server
- * has refused entirely or in part, even unfilled.
+ * Selects the executions created on the phone that the send queue shows, for all workers: finished ones, and those that
+ * the server has refused entirely or in part, even unfinished.
  */
 export function filterCreatedExecutionsForSendQueue<Entry extends CreatedExecutionState>(
   executions: readonly Entry[],
@@ -73,9 +73,9 @@ const isRowCreatedBefore = (row: RoutineRow, { createdAt }: OfflineCreatedExecut
   Date.parse(row.created_at) < Date.parse(createdAt) - CLOCK_TOLERANCE;
 
 /**
- * Hides the server's rows of executions that were created on this phone, as long as the response to their creation is
- * missing: the worker would fill them a second time. As the server's ids aren't known yet, hides the newest unstarted
- * row with the same target, form, date and time. Executions that were planned earlier stay in the list.
+ * If the response to the creation of an execution is missing, the phone doesn't know its id on the server, and the
+ * worker would see and fill it twice. Hides the server's row: the newest unstarted one with the same target, form, date
+ * and time. Executions that were planned earlier stay in the list.
  */
 export function hideDuplicatesOfCreatedExecutions<Row extends RoutineRow>(
   rows: readonly Row[],

@@ -92,7 +92,7 @@ class RoutineCopy {
     return this.staged.scopes !== undefined || this.staged.lists.size > 0;
   }
 
-  /** Keeps what couldn't be written for the next attempt, except for parts that have been replaced meanwhile. */
+  /** Keeps lists that couldn't be written for the next attempt, unless newer ones have arrived meanwhile. */
   restageUnwrittenLists(stagedParts: StagedRoutine): void {
     this.staged = {
       ...stagedParts,

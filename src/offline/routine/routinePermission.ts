@@ -32,7 +32,6 @@ const maySeeRoutine = (permissions: readonly string[]) =>
 const maySeeExecutions = (permissions: readonly string[]) =>
   ROUTINE_EXECUTION_PERMISSIONS.some((code) => grantsPermission(permissions, code));
 
-/** Whether executions may be downloaded to the user's phone. */
 export const mayDownloadExecutions = (permissions: readonly string[] = []): boolean =>
   maySeeRoutine(permissions) && maySeeExecutions(permissions);
 

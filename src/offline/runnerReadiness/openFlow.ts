@@ -23,8 +23,8 @@ export interface RunnerStructureLoader {
   local?: {
     read(): Promise<ExecutionStructure>;
     /**
-     * Waits for a running preparation, as each sends one request per question. False if a newer preparation replaces
-     * this one.
+     * Waits until no other preparation is running, as each sends one request per question. Returns false if a newer
+     * preparation has replaced this one.
      */
     mayBegin?(): Promise<boolean>;
     /** Whether the phone already has the same answers as the server: then no question needs a request. */
@@ -77,7 +77,7 @@ export async function openExecutionFromPhone({
     await local.verify();
     onAvailability?.({ state: 'ready' });
   } catch (failure) {
-    // an execution that was begun can at least be read
+    // only an execution that was begun opens despite the failure, as its answers can at least be read
     if (structure.execution.status === 'PENDENTE') throw failure;
     onAvailability?.(offlineUnavailableReason(failure));
   }

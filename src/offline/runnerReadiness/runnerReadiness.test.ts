@@ -174,7 +174,7 @@ test('without a line the copy opens; whoever lost the execution finds none any m
   const lost = refusedWith('EXECUTION_NOT_FOUND');
   await expect(openExecutionFromServer(lost.loader)).rejects.toThrow('EXECUTION_NOT_FOUND');
   expect(lost.local.block).toHaveBeenCalledOnce();
-  // the server may lack the address, not the execution
+  // NOT_FOUND may mean the address, not the execution
   const refused = refusedWith('NOT_FOUND');
   await expect(openExecutionFromServer(refused.loader)).rejects.toThrow('NOT_FOUND');
   expect(refused.local.block).not.toHaveBeenCalled();

@@ -1,4 +1,4 @@
-/** Converts targets to the form in which the phone stores them, and drops all other members. */
+/** Converts targets to the format in which the phone stores them, and drops all other members. */
 import { RESPONSIBLE_ROLES } from '../../client/records/target';
 import { throwCoded } from '../../text/data/codedErrors';
 import { isRecord } from '../../text/data/records';

@@ -38,7 +38,7 @@ export const mediaUploadTransport = {
     return optionalResponseData(
       ApiClient.put(
         apiPath`/execucoes/${executionId}/midias-offline/sessoes/${sessionId}/chunks`,
-        // copied, as the client would send the whole buffer behind the chunk
+        // copied, as the client would send the whole buffer of which the chunk is a part
         bytes.slice(),
         {
           headers: {

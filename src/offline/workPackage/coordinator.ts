@@ -222,7 +222,7 @@ export class MobileWorkPackageCoordinator {
       const request: WorkPackageRequest = { version: 1, known, ...(cursor !== null && { cursor }) };
       const response = await this.deps.download(request, grant, identity.serverId);
       const page = await validateWorkPackagePage(response, binding, first);
-      // removed executions are handled with the first page, as the other pages only repeat them
+      // removed executions are handled once, as all pages list the same ones
       const retired = first
         ? new Set<string>()
         : await this.removeUnassignedExecutions(download, page.manifest);

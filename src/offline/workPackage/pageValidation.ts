@@ -114,7 +114,7 @@ async function parseWorkPackageItems(
     const item = parse(workPackageItem, sent);
     const entry = item && expected.get(item.id);
     if (!entry || !isItemMatchingManifest(item, entry)) return throwCoded('WORK_PACKAGE_ENTRY_INVALID');
-    // so that a second item with the same id is refused
+    // each entry is expected once, so that a second item with the same id is refused
     expected.delete(item.id);
     const { snapshot_ref: ref } = item;
     if (ref !== null && !validSnapshots.has(ref)) {

@@ -146,7 +146,7 @@ async function prepareDownloadedExecution(
     if (isHeld) await executions.removeReopenedExecutionCopy(identity, item.id, requestedAt);
     const delivered = buildExecutionToPrepare(received, structure);
     const { reused } = await executions.prepareFromPackage(identity, delivered, { binding, isHeld });
-    // a new preparation has stored the item together with the execution
+    // if the execution was prepared anew, the item was stored together with it
     if (!reused) return delivered.workItem;
     const kept = await restoreLostImages(identity, delivered.workItem, executions);
     await store.writeItem(identity, kept);

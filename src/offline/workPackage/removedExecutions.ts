@@ -34,8 +34,8 @@ export class RemovedExecutions {
   ) {}
 
   /**
-   * Checks these executions, or all that conflict with the work package. `force` ignores the interval between two
-   * checks.
+   * Checks the server's status of these executions, or of all that conflict with the work package. `force` ignores the
+   * interval between two checks.
    */
   async reconcileRemovedConflictsOnline(
     identity: OfflineIdentity,

@@ -47,7 +47,7 @@ export class WorkPackageStore {
   }
 
   /**
-   * Lists the executions that the phone has, so that the server sends only the others. An invented version makes the
+   * Lists the executions that the phone has, so that the server sends only the others. A changed version makes the
    * server send an execution again: if its preparation failed, if the phone has it as sent or lost while it is still
    * open on the server, or if an older app version has dropped its damaged copy.
    */
@@ -242,8 +242,8 @@ async function readStoredWorkItem(
 }
 
 /**
- * Reads an item in whatever version is stored: during a download, or after an interrupted one, items may be newer than
- * the index, or already removed.
+ * Reads an item in any version, as items may be newer than the index, or already removed, during a download or after an
+ * interrupted one.
  */
 async function readWorkItemOrRequestAgain(tx: StoreTransaction, id: string): Promise<WorkItem | null> {
   const own = await tx.forExecution(id);

@@ -9,7 +9,7 @@ const FEMININE_ENDING = /(ção|ções|são|sões|dades?|gem|gens|ices?|tudes?|a
 const FEMININE_DESPITE_ENDING = new Set([
   'os', // "OS" is short for "ordem de serviço"
   ...['ordem', 'filial', 'equipe', 'analise', 'sede', 'rede', 'torre', 'regiao', 'reuniao', 'foto'],
-  // the ending is only recognised if typed with accents
+  // for users who omit the accents, by which the ending is recognised
   ...['execucao', 'revisao', 'inspecao', 'avaliacao', 'aprovacao', 'validacao', 'classificacao', 'secao'],
 ]);
 

@@ -18,7 +18,7 @@ let publishedStatus: AutomaticPreparationStatus | null = null;
 
 const findOfflineContextIfSupported = () => (isOfflineAuthorityConfigured() ? currentOfflineContext() : null);
 
-/** Null if no user is signed in, or if this device can't store executions. */
+/** Identifies the signed-in user. Null without a login, or if this device can't store executions. */
 export const automaticPreparationContextKey = (): string | null =>
   findOfflineContextIfSupported()?.key ?? null;
 

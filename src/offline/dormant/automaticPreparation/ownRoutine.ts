@@ -17,7 +17,7 @@ export async function downloadAndStoreRoutine(
   isCurrent: () => boolean,
 ): Promise<RoutineRow[]> {
   const assertCurrent = () => isCurrent() || throwCoded('OFFLINE_CONTEXT_CHANGED');
-  // opens the vault, as answers that are sent at the same time need an open vault
+  // opens the vault with an empty transaction, as answers that are sent at the same time need an open vault
   await offlineAuthorizationGuard.vaultSession(identity).transaction('confirmed', async () => {});
 
   const scopes = await responseData(ApiClient.get('/execucoes/minha-rotina/escopos'), routineScopes);

@@ -1,6 +1,6 @@
 /**
- * Prepares all executions of the worker's list that can be filled without a connection, in one run at a time for each
- * worker. If the worker changes, the run ends without a status. If the connection is lost, the status says so.
+ * Prepares all executions of the worker's list that can be filled without a connection. Only one run is active for each
+ * worker. If user or permissions change, the run ends without a status. If the connection is lost, the status says so.
  */
 import type { RoutineRow } from '../../../form/records/executionRecords';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
@@ -53,7 +53,7 @@ export const isAutomaticPreparationEligible = ({ status, acao_disponivel }: Rout
   (status === 'EM_ANDAMENTO' && acao_disponivel === 'CONTINUAR');
 
 export class PreparationScheduler {
-  /** Preparation runs in progress, by context key. */
+  /** Preparation runs in progress, by the key of their worker. */
   private readonly running = new Map<string, Promise<AutomaticPreparationStatus | null>>();
 
   constructor(private readonly deps: PreparationDeps) {}
@@ -169,7 +169,7 @@ class PreparationRun {
       await this.deps.store(this.status);
     } catch (failure) {
       if (!this.isCurrent()) return null;
-      // an earlier failure explains more than this one
+      // the failure of the run itself explains more than this one
       if (!reason) this.updateAndPublishStatus({ reason: preparationFailureReason(failure) });
     }
     return this.status;

@@ -25,7 +25,7 @@ function serve(row: RoutineRow, secoes: object[], isFrozen: boolean): void {
   structure = { execution, sections: secoes } as unknown as ExecutionStructure;
 }
 
-/** A build in which answers are sent one by one. */
+/** Simulates a build that sends answers one by one. */
 beforeEach(() => {
   kept = [];
   serve(pending, formOf(shortText), false);

@@ -58,7 +58,8 @@ async function fetchExecutionStructure({
 }
 
 /**
- * Asks the server to freeze the form. Despite its name, the request doesn't start the execution: the first answer does.
+ * Asks the server to freeze the form. Despite its name, `startExecution` doesn't start the execution: the first answer
+ * does.
  */
 async function freezeFormOnServer(
   preparing: PreparationContext,

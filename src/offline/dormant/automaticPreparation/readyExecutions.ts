@@ -8,7 +8,10 @@ interface Stores {
   reading: ExecutionReading;
 }
 
-/** Returns the executions that can be filled without a connection, considering their status on the server. */
+/**
+ * Returns the prepared executions that can be filled without a connection. `statusById` contains their status on the
+ * server.
+ */
 export async function listReadyExecutionIds(
   { answers, reading }: Stores,
   identity: OfflineIdentity,

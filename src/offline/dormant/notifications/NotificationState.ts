@@ -1,7 +1,7 @@
 /**
- * Unused alternative to `offline/push`, which notifies users of new executions: the server decides which are new, the
- * shell stores and shows them, and the pages pass the data on. No build setting enables it, as the shells in use lack
- * these operations.
+ * Notifications of new executions, as an unused alternative to `offline/push`: the server decides which executions are
+ * new, the shell shows the notifications, and the pages pass the data on. No build enables it, as the shells in use
+ * lack these operations.
  */
 import { normaliseError } from '../../../client/errors';
 import type { SessionRecord } from '../../../client/records/account';
@@ -94,7 +94,7 @@ export class NotificationState {
     if (signal.aborted) return;
     if (pending) {
       await deps.acknowledge(pending, signal).catch((failure) => {
-        // ignores a view that the server no longer knows, as it can never be acknowledged
+        // ignores the failure if the server no longer knows this version of the list: it can never be acknowledged
         if (normaliseError(failure).code !== 'NOTIFICATION_VIEW_INVALID') throw failure;
       });
       await deps.shell.forgetPendingNotifications({ contextKey });

@@ -1,6 +1,6 @@
 /**
- * Vault records of the former upload of whole executions. This upload must not confirm an execution that the current
- * one has ever sent, as the server would count it twice.
+ * Vault records of the former upload protocol, which sends each execution as a whole. It must not confirm an execution
+ * that the current protocol has ever sent, as the server would count that execution twice.
  */
 import type { LocalFirstState } from '../../../form/localFirstState';
 import type { LocalPackage } from '../../../form/records/uploadRecords';

@@ -1,6 +1,6 @@
 /**
- * Sends each finished execution as one package, which the server accepts or refuses as a whole, without drafts.
- * Executions that another build has begun to send with the current upload still use that one.
+ * Sends each finished execution as one package, which the server accepts or refuses as a whole. Sends no drafts.
+ * Executions that another build has begun to send with the current protocol continue with that one.
  */
 import { normaliseError } from '../../../client/errors';
 import { isAcceptedByServer } from '../../../form/localFirstState';

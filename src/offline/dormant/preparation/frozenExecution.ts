@@ -48,7 +48,7 @@ export async function fetchExecutionWithFrozenForm(
   return { structure, binding: { ...binding, snapshotDigest } };
 }
 
-/** Throws if the worker may not finish executions, as their answers would never be sent. */
+/** Throws if the worker may not finish executions, as the answers of an unfinished execution would never be sent. */
 export async function requireFinishPermission({
   unlock,
   binding: place,

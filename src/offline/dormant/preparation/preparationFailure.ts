@@ -20,7 +20,7 @@ export interface QuestionPosition {
   totalQuestions: number;
 }
 
-/** Only error codes of this form are shown, as others may contain any text. */
+/** Only error codes that match this pattern are shown, as others may contain any text. */
 const KNOWN_CODE = /^(LOCALFIRST|OFFLINE|START2|GRANT|NETWORK|ERR|EXECUTION|AUTH)_[A-Z\d_]{1,55}$/;
 
 export class LocalFirstPreparationFailure extends CodedError {
@@ -52,7 +52,9 @@ function toKnownErrorCode({ isNetworkError, code }: NormalisedApiError, cause: u
 const isHttpStatus = (status: number | undefined) =>
   status !== undefined && Number.isInteger(status) && status >= 100 && status <= 599;
 
-/** Runs a step, and adds the stage to its error. In nested stages, the inner one is reported. */
+/**
+ * Runs one step of a preparation, and adds the stage to its error. In nested stages, the error names the innermost one.
+ */
 export async function runPreparationStage<Result>(
   stage: PreparationStage,
   step: () => Promise<Result>,

@@ -36,7 +36,7 @@ export class BaselinePreparation {
     private readonly server: BaselineServer,
   ) {}
 
-  /** Replaces the phone's copy of the execution if the worker hasn't changed it. */
+  /** Prepares the execution with the server's answers. Replaces an earlier copy if the worker hasn't changed it. */
   async prepare(
     identity: OfflineIdentity,
     executionId: string,
@@ -117,7 +117,7 @@ async function request(
   return received;
 }
 
-/** Null if the server doesn't reconcile conflicts, or not for this execution. */
+/** Returns null if the server can't reconcile conflicts of this execution. */
 async function fetchBaselineIfOffered(
   server: Requests,
   job: StoreAccess,

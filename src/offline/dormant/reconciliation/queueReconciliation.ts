@@ -12,7 +12,7 @@ import type { Reconciliation } from './reconciliation';
 import { getPendingReconciliationApply } from './store/apply';
 import { hasReconciliationBaseline } from './store/baselines';
 
-/** Codes with which the server refuses an execution because its own copy has changed. */
+/** Error codes with which the server refuses an execution that has changed on the server since its preparation. */
 const RECONCILABLE_CODES: readonly string[] = [
   'LOCALFIRST_REVISION_CONFLICT',
   'OFFLINE_EXECUTION_NOT_EDITABLE',
@@ -28,7 +28,7 @@ export class QueueReconciliation {
     private readonly connected: () => boolean,
   ) {}
 
-  /** Repeats the request whose response was lost, if there is one. */
+  /** Repeats a reconciliation request whose response was lost. Returns null if there is none. */
   async repeatLostRequest(job: StoreAccess, executionId: string): Promise<QueueOutcome | null> {
     const pending = await runStoreTransaction(job, executionId, getPendingReconciliationApply).catch(
       () => null,
@@ -48,7 +48,8 @@ export class QueueReconciliation {
   }
 
   /**
-   * Called after the server has refused an execution with this error code. Null if the conflict can't be reconciled.
+   * `code` is the error code with which the server has refused the execution. Returns null if the conflict can't be
+   * reconciled.
    */
   async reconcileAutomatically(
     job: StoreAccess,

@@ -84,7 +84,7 @@ export class Reconciliation {
     return this.work.withQueueLock(identity, () => this.applyReconciliationPlan(job, executionId, options));
   }
 
-  /** Repeats the request whose response was lost, if there is one. */
+  /** Repeats a reconciliation request whose response was lost. Returns null if there is none. */
   repeatLostReconciliation(identity: OfflineIdentity, executionId: string) {
     const job = this.work.getStoreAccess(identity);
     return this.work.withQueueLock(identity, () => this.repeatLostRequest(job, executionId));
@@ -180,7 +180,7 @@ export class Reconciliation {
     const isTerminal = isUnreconcilableCode(code);
     const isAbandoned = isConflict && (isTerminal || code === 'RECONCILIATION_PLAN_STALE');
     const storedFailure = { code, isConflict, isTerminal, givenUp: isAbandoned ? operationId : undefined };
-    // if it can't be stored, the caller still gets the original failure
+    // if the failure can't be stored, the caller still gets the original one
     await runStoreTransaction(job, executionId, (tx) => markReconciliationFailure(tx, storedFailure)).catch(
       () => {},
     );
@@ -189,7 +189,6 @@ export class Reconciliation {
   }
 }
 
-/** Whether the same request may succeed later. */
 function isTransientFailure(failure: unknown, code: string): boolean {
   const { status = 0, isNetworkError } = normaliseError(failure);
   return (

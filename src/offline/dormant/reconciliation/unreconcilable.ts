@@ -19,5 +19,4 @@ const FINAL_CODES: readonly unknown[] = [
   'WORK_PACKAGE_STATUS_CHANGED',
 ];
 
-/** Whether this error code means that the phone's copy can never be reconciled with the server's. */
 export const isUnreconcilableCode = (code: string | null) => FINAL_CODES.includes(code);

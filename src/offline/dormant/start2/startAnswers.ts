@@ -83,8 +83,8 @@ async function startExecutionWithAnswer(
 }
 
 /**
- * Queues the answer behind one that still waits to be sent. Otherwise stores it as a draft, so that only the last
- * version is sent.
+ * If an earlier answer to the question waits to be sent, queues the new one after it. Otherwise stores a draft, so that
+ * only the last version is sent.
  */
 function queueOrDraftAnswer(
   { question, record }: QuestionEntry,
@@ -146,7 +146,7 @@ function queueDraftAnswer({ question, record }: QuestionEntry): StartQuestionRec
   return { ...record, draft: null, operations: enqueue({ question, record }, draft, revision).operations };
 }
 
-/** A receipt that arrives twice changes nothing the second time. */
+/** Stores the server's receipt. If it arrives twice, the second one changes nothing. */
 export async function confirmAnswer(
   tx: StoreTransaction,
   { question_id, operation_id }: OfflineAnswerOperation,

@@ -16,7 +16,7 @@ export interface StartDeps {
   httpSend: typeof httpSend;
 }
 
-/** An operation on an offline start. Fails once the vault session has ended. */
+/** Access to the vault and the connection for one operation. Fails once the vault session has ended. */
 export class StartJob {
   readonly vaultSession: VaultSession;
 

@@ -119,7 +119,7 @@ function reads(outbox: AnswerOutbox, runner: StartRunner) {
 }
 
 function writes(outbox: AnswerOutbox, runner: StartRunner) {
-  /** May open the vault, so that nothing that the worker enters is lost. */
+  /** Whether this layer saves the execution's answers. May open the vault, so that none is lost. */
   const ownsForSaving = (identity: OfflineIdentity, id: string) => runner.owns(identity, id, 'resume');
 
   return {
@@ -157,7 +157,7 @@ function writes(outbox: AnswerOutbox, runner: StartRunner) {
     },
 
     async cacheRunnerAnswer(identity: OfflineIdentity, id: string, answer: ExecutionAnswer): Promise<void> {
-      // the phone's copy would overwrite an answer that only the server has
+      // refuses an answer that was saved only on the server, as the phone's copy would overwrite it
       if (await ownsForSaving(identity, id)) throwCoded('START2_ONLINE_WRITER_BYPASS_DENIED');
       await outbox.cacheRunnerAnswer(identity, id, answer);
     },

@@ -60,7 +60,6 @@ export function verifyStart2Receipt(
 
 const isDateTime = (value: unknown) => typeof value === 'string' && !Number.isNaN(Date.parse(value));
 
-/** Whether the receipt has a base revision for each of the other questions. */
 function hasRevisionForEachQuestion(questions: FormQuestion[], continuations: unknown): boolean {
   if (!Array.isArray(continuations) || continuations.length !== questions.length) return false;
   const known = new Map(continuations.map((entry) => [isRecord(entry) && entry.question_id, entry]));

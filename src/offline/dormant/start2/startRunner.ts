@@ -92,7 +92,7 @@ export class StartRunner {
     return preparations;
   }
 
-  /** Stores the answer on the phone, and returns it as it waits to be sent. */
+  /** Stores the answer on the phone, and returns the operation that will send it. */
   async save(
     identity: OfflineIdentity,
     executionId: string,
@@ -114,7 +114,7 @@ export class StartRunner {
     return waiting ?? throwCoded('START2_LOCAL_WRITE_NOT_CONFIRMED');
   }
 
-  /** Returns the server's revision and the answer that the next answer must refer to. */
+  /** Returns what the next answer to the question must refer to: the server's revision, and the id of its answer. */
   async preparation(
     identity: OfflineIdentity,
     executionId: string,

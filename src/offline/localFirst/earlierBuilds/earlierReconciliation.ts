@@ -1,4 +1,7 @@
-/** Earlier builds may have sent a reconciliation for a finished execution that is now sent as an upload. */
+/**
+ * Earlier builds sent some finished executions as a reconciliation. If unconfirmed, they are now sent again, as an
+ * upload.
+ */
 import type { LocalPackage } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';

@@ -26,7 +26,7 @@ export interface AnswerRecord extends ExecutionEnvelope<'tovalin.localfirst.answ
 }
 
 export function validateAnswerRecord(stored: unknown, head: HeadRecord, questionId: string): AnswerRecord {
-  // former versions stored null for an answer that was cleared
+  // former versions stored `answered` as null when an answer was cleared
   const record = isRecord(stored) ? { ...stored, answered: stored.answered ?? false } : stored;
   const isValid =
     isExecutionRecord<AnswerRecord>(record, 'tovalin.localfirst.answer', head) &&

@@ -19,8 +19,8 @@ import { type ExecutionEnvelope, isSameOfflineBinding } from './envelope';
 
 interface HeadRefusals extends RefusalHistory {
   /**
-   * Whether the refused finish was retried because the server lists the execution as this worker's. That happens only
-   * once while it stays listed.
+   * Whether the refused finish was retried because the server lists the execution as this worker's. Otherwise, each
+   * download would retry it.
    */
   wasListed?: boolean;
 }
@@ -40,7 +40,7 @@ export interface HeadRecord extends ExecutionEnvelope<'tovalin.localfirst.head',
   error: string | null;
   /** The server's message for `error`, if it sent one. */
   error_sentence?: string;
-  /** Refusals of the finish; until the worker finishes, refusals of the draft. */
+  /** The server's refusals of the finish. Before the worker has finished: its refusals of the draft. */
   refused?: HeadRefusals;
   /** Once defined, the observation is sent with the package, even if it is null. */
   observacao_final?: string | null;

@@ -5,7 +5,7 @@ import type { HeadRecord } from './head';
 
 export interface ExecutionProgress {
   state: LocalFirstState;
-  /** Number of answers that the server accepted or, before that, that the worker entered. */
+  /** Number of answers that the worker entered. After the upload: number of answers that the server accepted. */
   answered: number;
   total: number;
   started: boolean;

@@ -145,7 +145,7 @@ function buildExecutionFromLocalAnswers(records: LocalRecords, execution: Execut
 }
 
 /**
- * Answers get the server's ids once it has confirmed them. After a reconciliation, its merged answers replace the
+ * Answers get the server's ids once it has confirmed them. After a reconciliation, the merged answers replace the
  * phone's.
  */
 function listLocalAnswers({ answers, confirmation }: LocalRecords): LocalAnswer[] {

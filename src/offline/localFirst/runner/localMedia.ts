@@ -359,7 +359,7 @@ export class LocalMedia {
       else {
         await this.work.deps.phone
           .discardPendingCameraCapture({ ...place, captureName })
-          // the shell deletes originals without a record when the app starts next
+          // ignored, as the shell deletes originals without a record when the app starts next
           .catch(() => {});
       }
     }

@@ -29,10 +29,7 @@ const MIN_CHUNK_BYTES = 1024;
 /** Stops an upload to a server that accepts chunks but doesn't keep them: it would never end. */
 const MAX_RESPONSES_WITHOUT_PROGRESS = 5;
 
-/**
- * The server has closed the execution: no more media are uploaded, as the response to the request itself tells the
- * reason.
- */
+/** Ends the media upload, as the server has closed the execution. The request that is sent next returns the reason. */
 class ExecutionClosedError extends Error {}
 
 const isUploadComplete = ({ upload_needed, status }: UploadSession) =>

@@ -216,8 +216,8 @@ export class ExecutionPreparation {
   }
 
   /**
-   * If the server removed or changed an execution, keeps the worker's answers as a conflict. Returns false without
-   * answers.
+   * If the server removed or changed an execution, keeps the worker's answers as a conflict. Returns false if there are
+   * none.
    */
   async markPackageConflict(identity: OfflineIdentity, executionId: string, code: string): Promise<boolean> {
     const { store } = this.work.getStoreAccess(identity);

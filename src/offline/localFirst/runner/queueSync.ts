@@ -138,8 +138,8 @@ export class QueueSync {
   }
 
   /**
-   * The next sync sends executions that the server has refused, all or the given ones, without waiting for their
-   * backoff.
+   * Ends the backoff of executions that the server refused, so that the next sync sends them. Without `executionIds`,
+   * ends it for all.
    */
   async resetBackoff(identity: OfflineIdentity, executionIds?: readonly string[]): Promise<void> {
     if (!this.work.deps.supported(identity)) return;
@@ -180,7 +180,7 @@ export class QueueSync {
     } catch (failure) {
       const { code, isConflict } = this.countSyncFailure(storeAccess, failure, totals);
       const { status, blocks } = refusalOf(failure);
-      // if the failure can't be stored, the execution blocks the others until the next sync fails on it again
+      // if the failure can't be stored, the execution blocks the others until a later sync stores it
       const isNoted = await store
         .markFailure(executionId, code, isConflict, refusalUnlessTransient(failure))
         .then(

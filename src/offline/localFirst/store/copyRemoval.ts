@@ -81,8 +81,8 @@ export async function removeFullySentExecutionCopy(tx: StoreTransaction): Promis
 }
 
 /**
- * Removes a damaged or outdated copy, unless the active index or the queue shows that it holds answers. Executions that
- * the server has just accepted are in neither, so `assertReopened` is needed as in `removeProcessedExecutionCopy`.
+ * Removes a damaged or outdated copy, unless the active index or the queue shows that it holds answers. Neither
+ * contains executions that the server has just accepted: `assertReopened` must throw for these.
  */
 export async function removeExecutionCopyIfUnused(
   tx: StoreTransaction,

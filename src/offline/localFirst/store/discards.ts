@@ -176,7 +176,10 @@ export async function readDiscardCleanup(tx: StoreTransaction) {
   return { ...cleanup, referenceKey: keys.mediaIndex, pendingKey: keys.mediaPending };
 }
 
-/** Stores the progress of a cleanup: the camera originals are deleted or, if `finished`, the bytes as well. */
+/**
+ * Records that the camera originals of the discarded photos are deleted. With `finished`, all files are deleted, and
+ * the cleanup ends.
+ */
 export async function checkpointDiscardCleanup(tx: StoreTransaction, finished: boolean): Promise<void> {
   const { keys, binding } = tx;
   const stored = await tx.get(keys.cleanup);

@@ -40,7 +40,8 @@ export async function markDraftRefused(tx: StoreTransaction, status?: number): P
 }
 
 /**
- * The next sync sends executions that the server has refused, all or the given ones, without waiting for their backoff.
+ * Ends the backoff of executions that the server refused, so that the next sync sends them. Without `executionIds`,
+ * ends it for all.
  */
 export async function resetBackoff(tx: StoreTransaction, executionIds?: readonly string[]): Promise<void> {
   const held = new Set([...(await tx.queue()).ids, ...(await draftIds(tx))]);
@@ -50,7 +51,7 @@ export async function resetBackoff(tx: StoreTransaction, executionIds?: readonly
 
 /**
  * Ends the backoff of refused executions that the server lists as this worker's: they may have been assigned to someone
- * else meanwhile. Each is retried once while it stays listed. Returns their ids.
+ * else when they were refused. Each is retried only once while it stays listed. Returns the retried ids.
  */
 export async function resetBackoffOfListedExecutions(
   tx: StoreTransaction,

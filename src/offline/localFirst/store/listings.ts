@@ -33,7 +33,6 @@ export interface ListedExecution {
   /** The server's message, if it refused the finish. */
   refusal?: string;
   workItem: WorkItem | null;
-  /** The execution as shown in the worker's list. */
   execution: ExecutionForList;
 }
 

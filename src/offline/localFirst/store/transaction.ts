@@ -155,7 +155,7 @@ export class StoreTransaction {
     if (next !== stored) await this.put(this.keys.active, next);
   }
 
-  /** To be called when the worker's lists can show the execution as the server describes it. */
+  /** Makes the worker's lists show the execution as the server describes it. */
   async removeExecutionFromActiveIndex(): Promise<void> {
     const index = readActiveIndex(await this.get(this.keys.active), this.binding);
     const next = index && removeIdFromList(index, this.binding.executionId);

@@ -70,7 +70,7 @@ export function hasValidAnswerAndMediaCounts({
   questions,
 }: UncheckedReceipt): boolean {
   const { answers, media_items = [] } = request.original_package;
-  // drafts also apply answers that the worker has cleared
+  // drafts also change questions whose answer the worker has cleared
   const applicable = request.draft_sync ? questions.length : answers.length;
   return (
     areValidReceiptCounts(

@@ -58,7 +58,7 @@ function fromCanonicalValue(field: AnswerValueField, value: unknown): unknown {
   return field === 'valor_hora' ? String(value).replace(/(:\d\d):00$/, '$1') : value;
 }
 
-/** Returns the cell in canonical form. Throws if the given cell differs, except for numbers that aren't text yet. */
+/** Throws unless the cell is already canonical. Only its number is converted if necessary. */
 export function validateReconciliationCell(question: FormQuestion, cell: unknown): AnswerCell {
   const { state, ...rest } = requireRecord(cell);
   const others = Object.keys(rest);

@@ -1,6 +1,6 @@
 /**
- * Runs vault transactions under the phone's offline grant, and renews the grant. Meanwhile, transactions go on under
- * the old one: on a weak signal, a response can take longer than the app stays open.
+ * Runs vault transactions under the phone's offline grant, and renews the grant. Transactions don't wait for the new
+ * grant: on a weak signal, the request can take longer than the app stays open.
  */
 import { isFailureOfKind } from '../../../form/failureCodes';
 import type { UnlockRecord } from '../../../native/tovalinOffline';
@@ -24,7 +24,10 @@ const MISSING_GRANT_FILE = /FileNotFoundException|NoSuchFileException/i;
 const RETRY_INTERVAL = 30_000;
 const MANUAL_RETRY_INTERVAL = 1000;
 
-/** Error of a vault that a new grant may open. Has the code and message of the phone's own error. */
+/**
+ * Error of a vault that couldn't be opened, but may open with a new grant. Has the code and message of the phone's own
+ * error.
+ */
 class UnusableGrantError extends CodedError {
   constructor(override readonly cause: unknown) {
     super(errorCodeOf(cause), cause instanceof Error ? cause.message : String(cause));
@@ -72,7 +75,7 @@ export class GrantedVaultSession implements VaultSession {
     } catch (failure) {
       if (!(failure instanceof UnusableGrantError)) throw failure;
       await this.renewOfflineGrant(true).catch((reason: unknown) => {
-        // reports the expired grant, not the failed request for a new one, unless the server has refused the request
+        // if the server couldn't issue a new grant, but hasn't refused it, reports that the old one has expired
         const isOutOfReach = reason instanceof EnrollmentError && !reason.isRefusal;
         throw isOutOfReach && isFailureOfKind(failure, 'grantRanOut') ? failure : reason;
       });
@@ -101,7 +104,7 @@ export class GrantedVaultSession implements VaultSession {
     if (this.renewalFailedAt === null) return false;
     const elapsed = performance.now() - this.renewalFailedAt;
     if (access === 'confirmed') return this.serverRefusal !== undefined || elapsed >= RETRY_INTERVAL;
-    // transactions of one screen share a request, but when the user presses a button again, another one is sent
+    // after a refusal by the server, the user can retry after a second: the transactions of one screen share a request
     return this.serverRefusal !== undefined && elapsed >= MANUAL_RETRY_INTERVAL;
   }
 

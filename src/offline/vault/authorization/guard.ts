@@ -133,7 +133,7 @@ export class OfflineAuthorizationGuard {
           try {
             return await task();
           } finally {
-            // replaces the task's result or failure, as neither counts after the vault session has ended
+            // if the vault session has ended meanwhile, this error replaces the task's result or failure
             vaultSession.assertCurrent();
           }
         }, isUrgent),

@@ -109,7 +109,7 @@ export function mapEnrollmentFailure(failure: unknown): string {
     return 'OFFLINE_AUTHORIZATION_DENIED';
   }
   if (status === 401) return 'OFFLINE_IDENTITY_REQUIRES_REVALIDATION';
-  // shown only to users without an older grant on the phone: they need a connection
+  // shown only if the phone has no older grant: the user needs a connection to get one
   if (isNetworkError) return 'OFFLINE_AUTHORIZATION_UNAVAILABLE';
   return code || (failure instanceof Error && failure.message) || 'OFFLINE_ENROLLMENT_FAILED';
 }

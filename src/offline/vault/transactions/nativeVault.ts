@@ -53,7 +53,7 @@ export class NativeOfflineStore {
   async close(): Promise<void> {
     this.generation += 1;
     this.unlocked = null;
-    // if the phone fails, pages still treat the vault as closed, and the next unlock ends what the phone has left open
+    // if the phone fails to close the vault, pages still treat it as closed, and the next unlock closes it
     await this.bridge.close().catch(console.warn);
   }
 

@@ -59,7 +59,7 @@ export class OpenTransaction implements VaultTransaction {
     const result = isOpen ? call() : Promise.reject(new CodedError('OFFLINE_TRANSACTION_CLOSED'));
     if (this.isBodyRunning) {
       this.calls.push(result);
-      // prevents an unhandled rejection if the body doesn't await the call: `complete` reports the failure
+      // prevents an unhandled rejection if the body doesn't await the call: `runTransactionBody` reports the failure
       result.catch(() => {});
     }
     return result;

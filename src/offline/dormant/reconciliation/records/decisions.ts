@@ -15,7 +15,10 @@ export interface ReconciliationDecision {
 const hasReconciliationPermission = (permissions: unknown) =>
   Array.isArray(permissions) && ['*', 'EXECUCOES_RECONCILIAR'].some((code) => permissions.includes(code));
 
-/** Also checks the offline grant: the server refuses a permission that the user got after the grant was issued. */
+/**
+ * The offline grant must contain the permission, too: the server refuses one that the user got after the grant was
+ * issued.
+ */
 export function canDecideReconciliation({
   permissions,
   grant,

@@ -153,7 +153,7 @@ function validatePlannedAnswer(
   };
 }
 
-/** Returns the answer that remains after the reconciliation. */
+/** Returns the answer that the question has after the reconciliation. */
 export function chooseReconciledCell(
   { question_id, classification, local, server }: PlanRow,
   decisions: readonly ReconciliationDecision[],
@@ -170,7 +170,7 @@ export function chooseReconciledCell(
   }
 }
 
-/** Returns the remaining answers, sorted, as server and phone calculate a digest of them. */
+/** Returns the answers after the reconciliation, sorted so that server and phone calculate the same digest. */
 export const buildReconciledAnswers = (
   { rows }: ReconciliationPlan,
   decisions: readonly ReconciliationDecision[],

@@ -1,6 +1,6 @@
 /**
- * Prepares an execution with the server's answers. The worker continues from them, and a later conflict is reconciled
- * on their basis.
+ * Prepares an execution with the server's answers, from which the worker continues. If a conflict follows, they are the
+ * base of the three-way merge.
  */
 import type { ExecutionStructure } from '../../../../form/records/executionRecords';
 import { parseFormSnapshot } from '../../../../form/records/formRecords';

@@ -38,8 +38,7 @@ export async function requireConflictRecords(tx: StoreTransaction): Promise<Conf
 }
 
 /**
- * Returns what the worker did to each answer. Until the execution is finished, the answer records are the newest
- * source.
+ * Returns what the worker did to each answer. Until the execution is finished, only the answer records are up to date.
  */
 async function readAnswerChanges(
   tx: StoreTransaction,

@@ -11,8 +11,8 @@ import type { ReconciliationState } from '../records/state';
 import { findStoredReconciliation } from './baselines';
 
 /**
- * Must be called when the worker finishes an execution. Records for good what they did to each answer. Does nothing if
- * the execution was prepared without a baseline.
+ * Must be called when the worker finishes an execution. Stores what the worker did to each answer, for a later
+ * reconciliation. Does nothing if the execution was prepared without a baseline.
  */
 export async function freezeAnswerChanges(
   tx: StoreTransaction,

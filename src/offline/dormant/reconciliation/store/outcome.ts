@@ -13,7 +13,7 @@ import { findReconciliationRequestRecord } from './apply';
 import { findStoredReconciliation } from './baselines';
 import { requireConflictRecords, requireReconciliationPlan, updateReconciliationState } from './conflict';
 
-/** A receipt that arrives twice changes nothing the second time. */
+/** Stores the server's receipt. If it arrives twice, the second one changes nothing. */
 export async function confirmReconciliation(
   tx: StoreTransaction,
   received: unknown,
