@@ -465,7 +465,7 @@ async function damage(executionId: string, record: 'head' | 'packet' | 'prepared
   const { identity } = worker;
   await phone.app.guard.vaultSession(identity).transaction('unlock', async (vault, unlock) => {
     const place = bindingFromGrant(identity, unlock, executionId);
-    const { keys } = await StoreTransaction.open(vault, unlock, place);
+    const { keys } = await StoreTransaction.createForBinding(vault, unlock, place);
     await vault.put(keys[record], { kind: 'something else' });
   });
 }

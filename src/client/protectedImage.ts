@@ -1,10 +1,10 @@
 /** Loads images that only signed-in users may see: an `img` element can't send the access token. */
-import { toVerifiedPicture } from '../text/data/pictures';
+import { withDetectedImageType } from '../text/data/pictures';
 import { ApiClient } from './apiClient';
 
 export async function fetchImageBlob(path: string, signal?: AbortSignal): Promise<Blob> {
   const { data } = await ApiClient.get<Blob>(path, { responseType: 'blob', signal });
-  const picture = await toVerifiedPicture(data);
+  const picture = await withDetectedImageType(data);
   if (!picture) throw new Error('Não foi possível carregar a imagem');
   return picture;
 }

@@ -6,7 +6,7 @@ import { chosenOptionIds, type StoredAnswer } from './answers';
 import { allIdsOf, findYesNoOption } from './formItems';
 import { type AnswerValueField, answerValueFieldOf } from './questionTypes';
 import type { FormOption, FormQuestion } from './records/formRecords';
-import { type NotaConfig, notaInputRules } from './scores/ratings';
+import { notaInputRules, type RatingSettings } from './scores/ratings';
 
 /** An answer whose number may be text, as in comparisons between server and phone. */
 interface DisplayedAnswer extends Omit<StoredAnswer, 'pergunta_id' | 'valor_numero'> {
@@ -76,7 +76,7 @@ export function yesNoLabel(question: FormQuestion, answer: boolean, missingPoint
 }
 
 /** Formats a rating as "3,6 / 5". Stars are rounded to whole numbers. */
-export function formatRating(question: NotaConfig, value: number): string {
+export function formatRating(question: RatingSettings, value: number): string {
   const { mode, max } = notaInputRules(question);
   return `${formatNumberPtBr(mode === 'ESTRELAS' ? Math.round(value) : value)} / ${formatNumberPtBr(max)}`;
 }

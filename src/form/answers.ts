@@ -42,7 +42,7 @@ export function chosenOptionIds(question: FormQuestion, answer: OptionChoice): s
 }
 
 /** Returns the chosen ids, with all other ids that rules may use for the same options. */
-export function addOptionIdAliases(question: FormQuestion, chosen: string[]): Set<string> {
+export function getAllIdsOfChosenOptions(question: FormQuestion, chosen: string[]): Set<string> {
   return new Set(
     chosen.flatMap((id) => {
       const option = findActiveOption(question, id);

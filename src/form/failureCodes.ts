@@ -351,5 +351,5 @@ export const isVaultLockedError = (failure: unknown): boolean =>
   isFailureOfKind(failure, 'vaultClosed', 'lockRefused');
 
 /** Whether the user must validate access online, as a retry doesn't solve errors with these words. */
-export const needsAccessValidation = (failure: unknown): boolean =>
+export const mustValidateAccessOnline = (failure: unknown): boolean =>
   /AUTHORIZATION|REVALIDATION|CONTEXT_CHANGED|KEY_UNAVAILABLE|GRANT_/.test(errorCodeAndMessage(failure));

@@ -2,8 +2,8 @@
  * Validates photos, signatures and files when the user picks them, as they can't be replaced after leaving the target.
  */
 import { CodedError } from '../text/data/codedErrors';
-import { toVerifiedPicture } from '../text/data/pictures';
-import { isVaultLockedError, needsAccessValidation } from './failureCodes';
+import { withDetectedImageType } from '../text/data/pictures';
+import { isVaultLockedError, mustValidateAccessOnline } from './failureCodes';
 import type { MediaItem } from './records/executionRecords';
 import type { AllowedFileGroup, FormQuestion } from './records/formRecords';
 
@@ -145,7 +145,7 @@ function validateImageFileType(mediaType: MediaItem['tipo'], extension: string, 
 
 /** Throws for photos that the server would always refuse. Names aren't checked, as cameras choose them. */
 export async function assertPhotoCanBeUploaded(question: FileLimits, photo: Blob): Promise<void> {
-  const type = (await toVerifiedPicture(photo))?.type ?? 'application/octet-stream';
+  const type = (await withDetectedImageType(photo))?.type ?? 'application/octet-stream';
   validateAttachmentFile(question, 'FOTO', { name: '', type, size: photo.size }, 0);
 }
 
@@ -166,7 +166,7 @@ export function mediaSaveErrorText(
   if (isVaultLockedError(failure)) {
     return `Acesso local bloqueado. Desbloqueie o aplicativo para continuar. ${unconfirmed}`;
   }
-  if (needsAccessValidation(failure)) {
+  if (mustValidateAccessOnline(failure)) {
     return `Não foi possível autorizar a gravação local. ${refused}; valide o acesso sem apagar os dados.`;
   }
   return null;

@@ -10,7 +10,7 @@ import { ApiClient } from '../client/apiClient';
 import { SessionStore } from '../client/session/sessionStore';
 import { createOfflineManualCreationCoordinator } from './creation/coordinator';
 import { createCreationRequests } from './creation/creationRequests';
-import { createPackageQueue, reconciliationSteps, withOfflineStartSupport } from './dormant/wiring';
+import { createExecutionUploadQueue, reconciliationSteps, withOfflineStartSupport } from './dormant/wiring';
 import { createdExecutionEvidence, waitingEvidence } from './evidence/evidenceQueue';
 import { IllustrationCache } from './illustrations/illustrationCache';
 import {
@@ -23,7 +23,7 @@ import { type AnswerOutbox, OfflineAnswerOutbox } from './outbox/answerOutbox';
 import { createLocalFirstOutboxLayer } from './outbox/outboxFacade';
 import { RoutineOfflineCoordinator } from './routine/routineCoordinator';
 import { mayDownloadExecutions, mayFillExecutions } from './routine/routinePermission';
-import { markRowStarted, updateStoredExecutionRows } from './routine/routineSnapshots';
+import { markExecutionRowStarted, updateStoredExecutionRows } from './routine/routineSnapshots';
 import { receiveMobileTargetsAutomatically, syncMobileTargetsCatalog } from './targets/mobileTargetsCatalog';
 import { httpSend } from './transports/executionTransports';
 import { downloadIllustration, mediaUploadTransport } from './transports/mediaTransports';
@@ -73,7 +73,7 @@ const plainOutbox = new OfflineAnswerOutbox({
   httpSend,
   markStartedInLists: ({ vault, identity, unlock }, executionId) =>
     updateStoredExecutionRows(vault, identity, (rows) =>
-      rows.map((row) => markRowStarted(row, executionId, unlock)),
+      rows.map((row) => markExecutionRowStarted(row, executionId, unlock)),
     ),
   changed: announceLocalWorkChange,
 });
@@ -95,7 +95,7 @@ export const localFirstRunnerCoordinator = createLocalFirstRunnerCoordinator(
     uploads: mediaUploadTransport,
     ...(RECONCILIATION_ENABLED ? reconciliationSteps : {}),
   },
-  DB_FIRST_ENABLED ? undefined : createPackageQueue,
+  DB_FIRST_ENABLED ? undefined : createExecutionUploadQueue,
 );
 
 export const mobileWorkPackageCoordinator = new MobileWorkPackageCoordinator({

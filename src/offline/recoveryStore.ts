@@ -16,8 +16,13 @@ import { randomUuid } from '../text/data/identifiers';
 import { isRecord } from '../text/data/records';
 import { withAuthorizedOfflineTransaction } from './vault/authorizedVault';
 import type { OfflineIdentity } from './vault/offlineAvailability';
-import { createSealingKey, decryptSealedRecord, publicKeyOf, sealRecord } from './vault/sealedRecords';
-import { isOwnRecord, pickOwnerIds } from './vault/transactions/offlineScope';
+import {
+  createRecordDecryptionKey,
+  decryptSealedRecord,
+  encryptRecord,
+  publicKeyOf,
+} from './vault/sealedRecords';
+import { isRecordOwnedBy, pickOwnerIds } from './vault/transactions/offlineScope';
 import type { VaultTransaction } from './vault/transactions/vaultTransaction';
 
 /** Unsaved entries of one user in an open form. A place is an execution's id, or begins with it and a slash. */
@@ -107,7 +112,7 @@ function createEncryptedRecoveryStore(identity: OfflineIdentity): RecoveryStore 
       // determined before the write waits in the queue, as `entries` lacks what is read meanwhile
       const replaced = [own, ...(known.get(place) ?? [])];
       return withRecoveryDatabase(async (database) => {
-        const letter = entries && (await sealRecord(await readPublicKey(owner, database), entries));
+        const letter = entries && (await encryptRecord(await readPublicKey(owner, database), entries));
         const { store, done } = database.transaction(STORE, 'readwrite', { durability: 'strict' });
         for (const key of replaced) void store.delete(key);
         if (letter) void store.put({ key: own, writtenAt: Date.now(), letter });
@@ -150,8 +155,8 @@ export async function ensureSealingKey(scope: NativeScope): Promise<JsonWebKey> 
     owner,
     async (vault) => {
       const record = await vault.get(LETTER_KEY);
-      if (isOwnRecord(record, owner)) return record.letterKey as JsonWebKey;
-      const created = await createSealingKey();
+      if (isRecordOwnedBy(record, owner)) return record.letterKey as JsonWebKey;
+      const created = await createRecordDecryptionKey();
       await vault.put(LETTER_KEY, { schemaVersion: 1, ...owner, letterKey: created });
       await moveEntriesOfFormerVersions(vault, owner, publicKeyOf(created));
       return created;
@@ -173,11 +178,11 @@ async function moveEntriesOfFormerVersions(
   seal: JsonWebKey,
 ): Promise<void> {
   const index = await vault.get(FORMER_INDEX);
-  const writtenAt = isOwnRecord(index, owner) && isRecord(index.writtenAt) ? index.writtenAt : {};
+  const writtenAt = isRecordOwnedBy(index, owner) && isRecord(index.writtenAt) ? index.writtenAt : {};
   for (const [executionId, time] of Object.entries(writtenAt)) {
     const record = await vault.get(`${FORMER_INDEX}:${executionId}`);
-    if (!isOwnRecord(record, owner)) continue;
-    const letter = await sealRecord(seal, record.entries);
+    if (!isRecordOwnedBy(record, owner)) continue;
+    const letter = await encryptRecord(seal, record.entries);
     const key = recoveryKey(owner, executionId, 'former');
     await withRecoveryDatabase((database) => database.put(STORE, { key, writtenAt: time, letter }));
     await vault.put(`${FORMER_INDEX}:${executionId}`, null);

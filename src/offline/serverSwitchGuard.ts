@@ -13,7 +13,7 @@ import { waitingEvidence } from './evidence/evidenceQueue';
 import { WAITING_WORK_EVENT } from './localChanges';
 import { mobileWorkPackageCoordinator } from './offlineStores';
 import { VAULT_UNLOCKED_EVENT } from './vault/authorizedVault';
-import { currentOfflineIdentity } from './vault/currentContext';
+import { getOfflineIdentityOfCurrentUser } from './vault/currentContext';
 import { isVaultOpen } from './vault/nativeOfflineStore';
 import type { OfflineIdentity } from './vault/offlineAvailability';
 import { hasVault, vaultStores } from './waitingWork';
@@ -48,7 +48,7 @@ async function readServerSwitchStatus(server: ServerEntry) {
 
 /** Never asks for the screen lock. */
 async function countWorkInOpenVault(): Promise<number> {
-  const identity = currentOfflineIdentity();
+  const identity = getOfflineIdentityOfCurrentUser();
   return identity && isVaultOpen(identity) ? countAndReportVaultWork(identity) : 0;
 }
 
@@ -76,7 +76,7 @@ export function blockServerSwitchWhileUnsent(): void {
     isCounting = false;
   };
   const onChange = () => {
-    changed = currentOfflineIdentity();
+    changed = getOfflineIdentityOfCurrentUser();
     void countChanged();
   };
   for (const event of EVENTS) window.addEventListener(event, onChange);

@@ -12,7 +12,7 @@ import { initializeOfflineRevalidation, type RevalidationSteps } from './revalid
 import { blockServerSwitchWhileUnsent } from './serverSwitchGuard';
 import { receiveMobileTargetsAutomatically } from './targets/mobileTargetsCatalog';
 import { VAULT_UNLOCKED_EVENT } from './vault/authorizedVault';
-import { currentOfflineContext, currentOfflineIdentity } from './vault/currentContext';
+import { getOfflineContextOfCurrentUser, getOfflineIdentityOfCurrentUser } from './vault/currentContext';
 import { isOfflineAuthorityConfigured } from './vault/offlineAvailability';
 import { sendWaitingWork } from './waitingWork';
 
@@ -33,12 +33,12 @@ export async function startOfflineWork(downloadWork = downloadDay): Promise<void
     downloadTargets: receiveMobileTargetsAutomatically,
   });
   window.addEventListener(VAULT_UNLOCKED_EVENT, () => {
-    const context = currentOfflineContext();
+    const context = getOfflineContextOfCurrentUser();
     // errors are ignored, as the next form that is opened tries again
     if (context) applyDeferredVaultUpdates({ ...context, canOperateExecutions: true }).catch(() => {});
   });
   window.addEventListener(EVIDENCE_EVENT, () => {
-    const context = currentOfflineContext();
+    const context = getOfflineContextOfCurrentUser();
     if (!context) return;
     // errors are ignored, as the next run tries again
     offlineManualCreationCoordinator
@@ -46,7 +46,7 @@ export async function startOfflineWork(downloadWork = downloadDay): Promise<void
       .catch(() => {});
   });
   window.addEventListener(EVIDENCE_CONFIRMED_EVENT, (event) => {
-    const identity = currentOfflineIdentity();
+    const identity = getOfflineIdentityOfCurrentUser();
     const { item, media } = (event as CustomEvent<ConfirmedEvidence>).detail;
     if (!identity || !sameEvidenceContext(item, evidenceContext())) return;
     const { execution, question, answer } = item;

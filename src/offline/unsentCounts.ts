@@ -1,7 +1,7 @@
 /** Counts the unsent work of a user who signs out. It is sent only after the next sign-in on this device. */
 import { readServerSwitchGuardStatus } from '../boot/serverSwitch';
 import type { MediaType } from '../form/records/uploadRecords';
-import { currentOfflineIdentity } from './vault/currentContext';
+import { getOfflineIdentityOfCurrentUser } from './vault/currentContext';
 import { isVaultOpen } from './vault/nativeOfflineStore';
 import type { OfflineIdentity } from './vault/offlineAvailability';
 
@@ -23,7 +23,7 @@ export function countFilesByType(files: readonly { type: MediaType }[]): UnsentC
 }
 
 async function countUnsentVaultWork(): Promise<UnsentCounts> {
-  const worker = currentOfflineIdentity();
+  const worker = getOfflineIdentityOfCurrentUser();
   // not counted, as the number of a closed vault may include work of another user
   if (!worker?.canOperateExecutions) return {};
   const counts = isVaultOpen(worker) ? await countWorkInOpenVault(worker).catch(() => null) : null;

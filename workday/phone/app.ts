@@ -7,7 +7,7 @@ import { IllustrationCache } from '../../src/offline/illustrations/illustrationC
 import { createLocalFirstRunnerCoordinator } from '../../src/offline/localFirst/runner/coordinator';
 import {
   type probeRemovedExecutionStatus as probe,
-  removalStatusFromError,
+  toRemovedExecutionStatus,
 } from '../../src/offline/transports/packageTransports';
 import { GrantRevocations } from '../../src/offline/vault/authorization/grantRevocations';
 import { OfflineAuthorizationGuard } from '../../src/offline/vault/authorization/guard';
@@ -62,7 +62,7 @@ export function startApp(phone: FieldPhone, connection: UnreliableConnection, si
   const probeRemovedExecutionStatus: typeof probe = (id, grant) =>
     responseData(send(`GET /execucoes/${id}/sincronizacao-local/diagnostico`, grant), removedExecution).then(
       ({ execution }) => execution.status,
-      removalStatusFromError,
+      toRemovedExecutionStatus,
     );
   const deps = {
     supported: () => true,

@@ -1,5 +1,5 @@
 /** Derives from a draft whether the question is answered, which options are chosen and how many points they earn. */
-import { addOptionIdAliases, chosenOptionIds } from '../answers';
+import { chosenOptionIds, getAllIdsOfChosenOptions } from '../answers';
 import { type AnswerValueField, answerValueFieldOf, isMediaType } from '../questionTypes';
 import type { FormQuestion } from '../records/formRecords';
 import type { MediaType } from '../records/uploadRecords';
@@ -45,7 +45,7 @@ export function isDraftAnswered(question: FormQuestion, draft: AnswerDraft, medi
 
 /** Includes every id that a rule may use for the options. */
 export function draftSelectedOptionIds(question: FormQuestion, draft: AnswerDraft): Set<string> {
-  return addOptionIdAliases(question, chosenOptionIds(question, buildAnswerPayload(question, draft)));
+  return getAllIdsOfChosenOptions(question, chosenOptionIds(question, buildAnswerPayload(question, draft)));
 }
 
 export function draftScore(question: FormQuestion, draft: AnswerDraft): number | null {

@@ -9,7 +9,7 @@ interface QuestionOperation {
 }
 
 /** Returns the last unconfirmed operation of each question, else its last confirmed one. */
-export function latestOutboxOperationByQuestion<Operation extends QuestionOperation>(
+export function findLatestOperationOfEachQuestion<Operation extends QuestionOperation>(
   operations: readonly Operation[],
 ): Map<string, Operation> {
   const latest = new Map<string, Operation>();
@@ -25,5 +25,5 @@ export function latestQuestionOperation<Operation extends QuestionOperation>(
   operations: readonly Operation[],
   questionId: string,
 ): Operation | undefined {
-  return latestOutboxOperationByQuestion(operations).get(questionId);
+  return findLatestOperationOfEachQuestion(operations).get(questionId);
 }

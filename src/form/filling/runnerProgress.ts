@@ -1,7 +1,7 @@
 /** Counts the questions of a form that are answered, confirmed by the server, and still being sent. */
 import type { FormSection } from '../records/formRecords';
 import type { StoredMedia } from './draftContent';
-import { latestOutboxOperationByQuestion } from './questionOperations';
+import { findLatestOperationOfEachQuestion } from './questionOperations';
 import {
   computeQuestionProgress,
   type ProgressAnswer,
@@ -38,7 +38,7 @@ interface FilledForm {
 /** Expects `sections` without the hidden ones. */
 export function computeRunnerProgress(sections: readonly FormSection[], filled: FilledForm): RunnerProgress {
   const { hiddenQuestions, answers, operations, unsaved, mediaOf, queued, verified = true } = filled;
-  const latest = latestOutboxOperationByQuestion(operations);
+  const latest = findLatestOperationOfEachQuestion(operations);
   const byQuestion: Record<string, QuestionProgress> = {};
   for (const question of sections.flatMap((section) => section.questions)) {
     const { id } = question;

@@ -2,7 +2,7 @@
 import { parseTypedNumber } from '../../text/numbers';
 import { canonicalId } from '../formItems';
 import type { FormQuestion, FormSection } from '../records/formRecords';
-import { evaluateRules, type PreparedRules, prepareRuleEvaluation } from '../rules/evaluation';
+import { collectActiveItemsAndRules, evaluateRules, type PreparedRules } from '../rules/evaluation';
 import type { AnswerDraft } from './answerDraft';
 import { draftSelectedOptionIds } from './draftContent';
 import { emptyAnswerDraft } from './draftValues';
@@ -28,7 +28,7 @@ interface CachedRules {
 const rulesCache = new WeakMap<readonly FormSection[], CachedRules>();
 
 export function evaluateRunnerRules(sections: readonly FormSection[], drafts: Drafts): RuleVisibilityState {
-  const form: CachedRules = rulesCache.get(sections) ?? { rules: prepareRuleEvaluation(sections) };
+  const form: CachedRules = rulesCache.get(sections) ?? { rules: collectActiveItemsAndRules(sections) };
   rulesCache.set(sections, form);
   const { rules, last } = form;
   const sourceIds = rules.sources.map(({ question }) => question.id);
@@ -44,16 +44,16 @@ export function evaluateRunnerRules(sections: readonly FormSection[], drafts: Dr
   });
   const questions = sections.flatMap((section) => section.questions);
   const state: RuleVisibilityState = {
-    hiddenSections: canonicalToItemIds(sections, result.hiddenSections),
-    hiddenQuestions: canonicalToItemIds(questions, result.hiddenQuestions),
-    required: canonicalToItemIds(questions, result.required),
+    hiddenSections: findItemIdsByCanonicalId(sections, result.hiddenSections),
+    hiddenQuestions: findItemIdsByCanonicalId(questions, result.hiddenQuestions),
+    required: findItemIdsByCanonicalId(questions, result.required),
   };
   form.last = { drafts, state: last && isSameVisibility(last.state, state) ? last.state : state };
   return form.last.state;
 }
 
 /** Converts the canonical ids that rules use to the ids in this execution's form. */
-function canonicalToItemIds(
+function findItemIdsByCanonicalId(
   items: readonly (FormSection | FormQuestion)[],
   canonicalIds: ReadonlySet<string>,
 ): ReadonlySet<string> {

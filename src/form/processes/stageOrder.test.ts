@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest';
-import { assignStageLevels } from './stageOrder';
+import { computeStageOrder } from './stageOrder';
 
 /** "AB CD" means a step from A to B and one from C to D. Stages are listed alphabetically, whatever the entry. */
 const order = (text: string, entries = ['A']) => {
   const steps = text.split(' ').map((id) => ({ id, from: id.slice(0, 1), to: id.slice(1) }));
   const stages = [...new Set(text.replaceAll(' ', ''))].sort();
-  const { levels, backward } = assignStageLevels(stages, entries, steps);
+  const { levels, backward } = computeStageOrder(stages, entries, steps);
   return { levels: Object.fromEntries(levels), backward: [...backward] };
 };
 

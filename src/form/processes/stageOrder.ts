@@ -18,7 +18,7 @@ interface StageOrder {
  * Starts at the entries, so that the step back to an earlier stage counts as closing the loop, not a step that leads
  * into it.
  */
-export function assignStageLevels(stages: string[], entries: string[], steps: Step[]): StageOrder {
+export function computeStageOrder(stages: string[], entries: string[], steps: Step[]): StageOrder {
   const stepsFrom = groupBy(steps, ({ from }) => from);
   const backward = new Set<string>();
   const visited = new Set<string>();

@@ -86,7 +86,7 @@ export const processRevisionGraph = record({
 export type ProcessRevisionGraph = Infer<typeof processRevisionGraph>;
 
 /** Marks a member that only graphs of single forms have, not those of processes. */
-const markFormGraphOnly = <Value>(description: Schema<Value>): Schema<Value | undefined> => description;
+const markAsOnlyInFormGraphs = <Value>(description: Schema<Value>): Schema<Value | undefined> => description;
 
 const flowForm = record({ id: text(), codigo: text(), nome: text(), ativo: flag(true) });
 export type FlowForm = Infer<typeof flowForm>;
@@ -95,7 +95,7 @@ const flowStage = record({
   ...flowForm.members,
   id,
   automacao_id: text(),
-  automacao_ativa: markFormGraphOnly(flag()),
+  automacao_ativa: markAsOnlyInFormGraphs(flag()),
   is_raiz: flag(),
   /** The stage uses the form for which the graph was requested. */
   is_selecionado: flag(),
@@ -153,15 +153,15 @@ const flowConnection = record({
   tipo_rotulo: text(),
   ativa: flag(true),
   automacao_ativa: flag(true),
-  anexar_pdf_origem: markFormGraphOnly(flag()),
+  anexar_pdf_origem: markAsOnlyInFormGraphs(flag()),
   aguardar_convergencia: flag(),
   /** The connection returns the work to an earlier stage on purpose. */
   retornar_tarefa_anterior: flag(),
   convergencia_grupo_id: text(),
   convergencia_grupo_nome: text(),
-  designado: markFormGraphOnly(orNull(flowDesignation)),
+  designado: markAsOnlyInFormGraphs(orNull(flowDesignation)),
   /** Null if the connection always applies. */
-  condicao: markFormGraphOnly(orNull(flowCondition)),
+  condicao: markAsOnlyInFormGraphs(orNull(flowCondition)),
   /** The connection closes a loop, on purpose or by mistake. */
   is_ciclo: flag(),
   alertas: list(flowAlert),
@@ -177,7 +177,7 @@ const flowTargetAction = record({
   ativa: flag(true),
   automacao_ativa: flag(true),
   classificacao: orNull(record({ nome: required.text })),
-  condicao: markFormGraphOnly(orNull(flowCondition)),
+  condicao: markAsOnlyInFormGraphs(orNull(flowCondition)),
   alertas: list(flowAlert),
 });
 export type FlowTargetAction = Infer<typeof flowTargetAction>;

@@ -5,7 +5,7 @@
  * Each rule is evaluated once, in the order of the form, and the last one that applies to a target decides. Rules that
  * refer to each other in a circle are harmless, as no rule is evaluated again.
  */
-import { type AnswerIndex, addOptionIdAliases, chosenOptionIds, findAnswer } from '../answers';
+import { type AnswerIndex, chosenOptionIds, findAnswer, getAllIdsOfChosenOptions } from '../answers';
 import { activeSectionsAndQuestions, allIdsOf, canonicalId, isActiveItem } from '../formItems';
 import type { FormQuestion, FormRule, FormSection, RuleAction } from '../records/formRecords';
 import {
@@ -68,7 +68,7 @@ export interface PreparedRules {
   sources: QuestionRules[];
 }
 
-export function prepareRuleEvaluation(allSections: readonly FormSection[]): PreparedRules {
+export function collectActiveItemsAndRules(allSections: readonly FormSection[]): PreparedRules {
   const sections = activeSectionsAndQuestions(allSections);
   const questions = sections.flatMap((section) => section.questions);
   return { sections, questions, sources: groupEffectiveRulesByQuestion(sections, questions) };
@@ -77,7 +77,7 @@ export function prepareRuleEvaluation(allSections: readonly FormSection[]): Prep
 type GetSelection = (question: FormQuestion, id: string) => QuestionSelection;
 
 export const evaluateConditionalRules = (sections: readonly FormSection[], selectionOf: GetSelection) =>
-  evaluateRules(prepareRuleEvaluation(sections), selectionOf);
+  evaluateRules(collectActiveItemsAndRules(sections), selectionOf);
 
 /** Calls `selectionOf` once for each question whose rules can have an effect. */
 export function evaluateRules(
@@ -128,7 +128,7 @@ export function evaluateRulesForAnswers(
   return evaluateConditionalRules(secoes, (question) => {
     const answer = findAnswer(question, answers);
     return {
-      selectedOptionIds: addOptionIdAliases(question, answer ? chosenOptionIds(question, answer) : []),
+      selectedOptionIds: getAllIdsOfChosenOptions(question, answer ? chosenOptionIds(question, answer) : []),
       numericValue: String(answer?.valor_numero ?? ''),
     };
   });

@@ -5,7 +5,7 @@ import { decimalPlacesOf } from './decimals';
 export type NotaEntryMode = 'ESTRELAS' | 'NUMERICO';
 
 /** Rating settings of a question. */
-export type NotaConfig = Partial<
+export type RatingSettings = Partial<
   Pick<FormQuestion, 'nota_modo_entrada' | 'nota_maxima' | 'nota_permite_decimal' | 'nota_casas_decimais'>
 >;
 
@@ -21,13 +21,13 @@ const DEFAULT_MAX = 5;
 const MAX_DECIMAL_PLACES = 4;
 const MAX_NUMERIC_SCALE = 1000;
 
-const ratingEntryModeOf = (config: NotaConfig) => config.nota_modo_entrada?.trim().toUpperCase();
+const ratingEntryModeOf = (config: RatingSettings) => config.nota_modo_entrada?.trim().toUpperCase();
 
 const isValidDecimalPlaceCount = (places: number) =>
   Number.isInteger(places) && places >= 0 && places <= MAX_DECIMAL_PLACES;
 
 /** Replaces invalid settings by defaults, as a saved question must always be answerable. */
-export function notaInputRules(question: NotaConfig): NotaInputRules {
+export function notaInputRules(question: RatingSettings): NotaInputRules {
   const { nota_maxima } = question;
   const max = nota_maxima && nota_maxima > 0 ? nota_maxima : DEFAULT_MAX;
   if (ratingEntryModeOf(question) === 'ESTRELAS') {
@@ -37,7 +37,7 @@ export function notaInputRules(question: NotaConfig): NotaInputRules {
   return { mode: 'NUMERICO', min: 0, max, allowDecimal: decimalPlaces > 0, decimalPlaces };
 }
 
-function maxRatingDecimalPlaces({ nota_permite_decimal, nota_casas_decimais }: NotaConfig): number {
+function maxRatingDecimalPlaces({ nota_permite_decimal, nota_casas_decimais }: RatingSettings): number {
   if (nota_permite_decimal === false) return 0;
   const places = nota_casas_decimais ?? MAX_DECIMAL_PLACES;
   return isValidDecimalPlaceCount(places) ? places : MAX_DECIMAL_PLACES;
@@ -55,7 +55,7 @@ interface NormalizedNotaConfig {
   nota_casas_decimais: number;
 }
 
-function rejectNotaConfig(message: string, code: RefusalCode = 'INVALID_NOTA_CONFIG'): NotaConfigCheck {
+function rejectRatingSettings(message: string, code: RefusalCode = 'INVALID_NOTA_CONFIG'): NotaConfigCheck {
   return { valid: false, code, message };
 }
 
@@ -63,27 +63,30 @@ function rejectNotaConfig(message: string, code: RefusalCode = 'INVALID_NOTA_CON
  * Strict, for the form builder. Without `enforceNewLimits`, a maximum that was saved before the limit existed is
  * accepted.
  */
-export function validateNotaConfig(config: NotaConfig, { enforceNewLimits = true } = {}): NotaConfigCheck {
+export function validateNotaConfig(
+  config: RatingSettings,
+  { enforceNewLimits = true } = {},
+): NotaConfigCheck {
   const mode = ratingEntryModeOf(config) ?? 'NUMERICO';
   if (mode !== 'ESTRELAS' && mode !== 'NUMERICO') {
-    return rejectNotaConfig('Modo de entrada da nota inválido. Utilize ESTRELAS ou NUMERICO.');
+    return rejectRatingSettings('Modo de entrada da nota inválido. Utilize ESTRELAS ou NUMERICO.');
   }
   const max = config.nota_maxima ?? DEFAULT_MAX;
-  if (max <= 0) return rejectNotaConfig('A nota máxima deve ser maior que zero.');
+  if (max <= 0) return rejectRatingSettings('A nota máxima deve ser maior que zero.');
   return mode === 'ESTRELAS'
     ? validateStarRatingConfig(config, max)
     : validateNumericRatingConfig(config, max, enforceNewLimits);
 }
 
-function validateStarRatingConfig(config: NotaConfig, max: number): NotaConfigCheck {
+function validateStarRatingConfig(config: RatingSettings, max: number): NotaConfigCheck {
   if (!Number.isInteger(max) || max < 2 || max > 10) {
     const message = 'A quantidade de estrelas da Classificação deve ser um número inteiro entre 2 e 10.';
-    return rejectNotaConfig(message, 'INVALID_RATING_MAX');
+    return rejectRatingSettings(message, 'INVALID_RATING_MAX');
   }
   if (config.nota_permite_decimal)
-    return rejectNotaConfig('Classificação por estrelas não permite valores decimais.');
+    return rejectRatingSettings('Classificação por estrelas não permite valores decimais.');
   if (config.nota_casas_decimais) {
-    return rejectNotaConfig('Classificação por estrelas exige 0 casas decimais.');
+    return rejectRatingSettings('Classificação por estrelas exige 0 casas decimais.');
   }
   return {
     valid: true,
@@ -97,26 +100,27 @@ function validateStarRatingConfig(config: NotaConfig, max: number): NotaConfigCh
 }
 
 function validateNumericRatingConfig(
-  config: NotaConfig,
+  config: RatingSettings,
   max: number,
   enforceNewLimits: boolean,
 ): NotaConfigCheck {
   if (enforceNewLimits && max > MAX_NUMERIC_SCALE) {
     const message = `A nota máxima da Nota Numérica não pode ser maior que ${MAX_NUMERIC_SCALE}.`;
-    return rejectNotaConfig(message, 'INVALID_NOTA_MAX');
+    return rejectRatingSettings(message, 'INVALID_NOTA_MAX');
   }
-  if (decimalPlacesOf(max) > 2) return rejectNotaConfig('A nota máxima suporta no máximo 2 casas decimais.');
+  if (decimalPlacesOf(max) > 2)
+    return rejectRatingSettings('A nota máxima suporta no máximo 2 casas decimais.');
 
   const { nota_casas_decimais: givenPlaces } = config;
   const allowDecimal = config.nota_permite_decimal ?? givenPlaces !== 0;
   const places = givenPlaces ?? (allowDecimal ? 2 : 0);
   if (!isValidDecimalPlaceCount(places))
-    return rejectNotaConfig('A precisão decimal deve ser um número inteiro entre 0 e 4.');
+    return rejectRatingSettings('A precisão decimal deve ser um número inteiro entre 0 e 4.');
   if (!allowDecimal && places !== 0) {
-    return rejectNotaConfig('Quando decimais não são permitidos, as casas decimais devem ser 0.');
+    return rejectRatingSettings('Quando decimais não são permitidos, as casas decimais devem ser 0.');
   }
   if (allowDecimal && places === 0) {
-    return rejectNotaConfig('Quando decimais são permitidos, informe de 1 a 4 casas decimais.');
+    return rejectRatingSettings('Quando decimais são permitidos, informe de 1 a 4 casas decimais.');
   }
   return {
     valid: true,
@@ -130,7 +134,7 @@ function validateNumericRatingConfig(
 }
 
 /** Questions without any rating settings were saved before such settings existed, and are supported. */
-export function isNotaConfigSupportedOffline(question: NotaConfig): boolean {
+export function isNotaConfigSupportedOffline(question: RatingSettings): boolean {
   const { nota_modo_entrada, nota_permite_decimal, nota_casas_decimais } = question;
   const settings = [nota_modo_entrada, nota_permite_decimal, nota_casas_decimais];
   return (
@@ -147,13 +151,13 @@ export type NotaValueCheck =
 
 const VALID_VALUE: NotaValueCheck = { valid: true, reason: null, message: null };
 
-function rejectNotaValue(reason: NotaValueRefusal, message: string): NotaValueCheck {
+function rejectRatingValue(reason: NotaValueRefusal, message: string): NotaValueCheck {
   return { valid: false, reason, message };
 }
 
 /** `typed` is the text in the field: "7,0" has a decimal place that the number 7 doesn't show. */
-export function validateNotaValue(question: NotaConfig, value: number, typed = ''): NotaValueCheck {
-  if (!Number.isFinite(value)) return rejectNotaValue('NOT_A_NUMBER', 'Informe um valor numérico válido.');
+export function validateNotaValue(question: RatingSettings, value: number, typed = ''): NotaValueCheck {
+  if (!Number.isFinite(value)) return rejectRatingValue('NOT_A_NUMBER', 'Informe um valor numérico válido.');
   const { mode, min, max, allowDecimal, decimalPlaces } = notaInputRules(question);
   const isOutOfRange = value < min || value > max;
   const text = typed.trim();
@@ -161,30 +165,33 @@ export function validateNotaValue(question: NotaConfig, value: number, typed = '
 
   if (mode === 'ESTRELAS') {
     if (isOutOfRange || !Number.isInteger(value)) {
-      return rejectNotaValue(
+      return rejectRatingValue(
         'OUT_OF_RANGE_STARS',
         `Selecione uma classificação inteira de 1 a ${max} estrelas.`,
       );
     }
     return places > 0
-      ? rejectNotaValue('DECIMAL_NOT_ALLOWED', 'Classificação por estrelas aceita somente valores inteiros.')
+      ? rejectRatingValue(
+          'DECIMAL_NOT_ALLOWED',
+          'Classificação por estrelas aceita somente valores inteiros.',
+        )
       : VALID_VALUE;
   }
   if (isOutOfRange) {
-    return rejectNotaValue('OUT_OF_RANGE', `Informe uma nota entre 0 e ${String(max).replace('.', ',')}.`);
+    return rejectRatingValue('OUT_OF_RANGE', `Informe uma nota entre 0 e ${String(max).replace('.', ',')}.`);
   }
   if (!allowDecimal) {
     return !Number.isInteger(value) || /[.,]/.test(text)
-      ? rejectNotaValue('DECIMAL_NOT_ALLOWED', 'Esta nota aceita somente números inteiros.')
+      ? rejectRatingValue('DECIMAL_NOT_ALLOWED', 'Esta nota aceita somente números inteiros.')
       : VALID_VALUE;
   }
   if (places > decimalPlaces) {
     const allowed = decimalPlaces === 1 ? '1 casa decimal' : `${decimalPlaces} casas decimais`;
-    return rejectNotaValue('PRECISION_EXCEEDED', `Informe no máximo ${allowed}.`);
+    return rejectRatingValue('PRECISION_EXCEEDED', `Informe no máximo ${allowed}.`);
   }
   return VALID_VALUE;
 }
 
-export function isNotaValueValid(question: NotaConfig, value: number, typed?: string): boolean {
+export function isNotaValueValid(question: RatingSettings, value: number, typed?: string): boolean {
   return validateNotaValue(question, value, typed).valid;
 }

@@ -7,7 +7,7 @@ import { throwCoded } from '../../text/data/codedErrors';
 import { assertVaultEntryLimits } from '../localFirst/vaultEntries';
 import type { VaultAccess } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-import { isOwnRecord, pickOwnerIds } from '../vault/transactions/offlineScope';
+import { isRecordOwnedBy, pickOwnerIds } from '../vault/transactions/offlineScope';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import type { CreationDeps } from './creationDeps';
 import {
@@ -48,7 +48,7 @@ export class CreationVault {
   /** Returns null also for a record of another user. */
   async readRecord<Body>(key: string): Promise<Stored<Body> | null> {
     const record = await this.entries.get(key);
-    return isOwnRecord(record, this.owner) ? (record as Stored<Body>) : null;
+    return isRecordOwnedBy(record, this.owner) ? (record as Stored<Body>) : null;
   }
 
   writeRecord(key: string, body: object): Promise<void> {

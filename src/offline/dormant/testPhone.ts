@@ -11,7 +11,7 @@ import { isQuestionAnswered, normalizeAnswerPayload } from '../localFirst/stored
 import { openPhone } from '../localFirst/testWork';
 import { answerPayloadToIntent } from '../localFirst/values/intents';
 import type { VaultSession } from '../vault/authorization/guard';
-import { freezeAnswerChanges } from './reconciliation/store/freezeAnswerChanges';
+import { storeFinalAnswerChanges } from './reconciliation/store/storeFinalAnswerChanges';
 
 export async function openTestPhone() {
   const opened = await openPhone();
@@ -43,14 +43,14 @@ type TestPhone = Awaited<ReturnType<typeof openTestPhone>>;
 
 export async function fillAndFinish({ records }: TestPhone, executionId: string, payloads: AnswerPayload[]) {
   await records(executionId, async (tx) => {
-    const head = await tx.head();
-    const answers = (await tx.answers(head)).map((answer) => answered(answer, payloads));
+    const head = await tx.readExecutionHead();
+    const answers = (await tx.readAnswers(head)).map((answer) => answered(answer, payloads));
     for (const answer of answers) tx.put(tx.keys.answer(answer.question.id), answer);
-    const [prepared, media] = await Promise.all([tx.prepared(head), tx.mediaIndex(head)]);
+    const [prepared, media] = await Promise.all([tx.readPreparedRecord(head), tx.readMediaIndex(head)]);
     const packet = buildExecutionPackage({ head, prepared, answers, media }, 1);
-    await freezeAnswerChanges(tx, head, answers, packet);
+    await storeFinalAnswerChanges(tx, head, answers, packet);
     tx.put(tx.keys.packet, packet);
-    tx.put(tx.keys.queue, addIdToList(await tx.queue(), executionId));
+    tx.put(tx.keys.queue, addIdToList(await tx.readExecutionQueue(), executionId));
     tx.put(tx.keys.head, {
       ...head,
       state: 'AGUARDANDO_SINCRONIZACAO',

@@ -20,7 +20,7 @@ import { PreparationByQuestion } from './preparation/preparationByQuestion';
 import { addReconciliationBaselineIfPossible, BaselinePreparation } from './reconciliation/baselines';
 import { QueueReconciliation } from './reconciliation/queueReconciliation';
 import { Reconciliation } from './reconciliation/reconciliation';
-import { freezeAnswerChanges } from './reconciliation/store/freezeAnswerChanges';
+import { storeFinalAnswerChanges } from './reconciliation/store/storeFinalAnswerChanges';
 import type { StartDeps } from './start2/startJob';
 import { createStart2OutboxLayer } from './start2/startOutboxLayer';
 
@@ -38,7 +38,7 @@ export const withOfflineStartSupport = (
     httpSend,
   });
 
-export function createPackageQueue(work: LocalWork): PackageQueue {
+export function createExecutionUploadQueue(work: LocalWork): PackageQueue {
   const reconciliation = RECONCILIATION_ENABLED
     ? new QueueReconciliation(createReconciliationService(work), work.deps.connected)
     : undefined;
@@ -52,7 +52,7 @@ export const createReconciliationService = (work: LocalWork) =>
 export const reconciliationSteps = {
   fetchBaseline: (job: StoreAccess, executionId: string) =>
     addReconciliationBaselineIfPossible({ prepareReconciliation }, job, executionId),
-  freezeIntents: freezeAnswerChanges,
+  freezeIntents: storeFinalAnswerChanges,
 };
 
 const createBaselinePreparation = (work: LocalWork) =>

@@ -89,7 +89,7 @@ export class IllustrationCache {
   ): Promise<void> {
     const job = this.createIllustrationJob(identity, binding);
     const manifest = await this.downloadAndBuildManifest(identity, binding, snapshot);
-    await this.runTransaction(job, (vault) => put(vault, manifest));
+    await this.runTransaction(job, (vault) => storeVaultEntry(vault, manifest));
   }
 
   /** As `prepare`, but returns the manifest, so that the caller can store it together with the execution. */
@@ -138,7 +138,7 @@ export class IllustrationCache {
   }
 
   private async areImagesOnPhone(job: IllustrationJob, images: readonly ManifestImage[]): Promise<boolean> {
-    const existing = images.filter(exists);
+    const existing = images.filter(existsOnServer);
     if (existing.length === 0) return true;
     const assets = await Promise.all(existing.map(({ reference }) => this.readImageRecord(job, reference)));
     const mediaIds = await this.listStoredMediaIds(job.identity);
@@ -163,7 +163,7 @@ export class IllustrationCache {
       const assets = new Map<string, Promise<IllustrationAsset | null>>();
       const isPresent = async (binding: OfflineBinding, image: ExistingImage) => {
         const { reference } = image;
-        const asset = assets.get(reference) ?? readImageRecordFrom(vault, binding, reference);
+        const asset = assets.get(reference) ?? readImageRecordFromVault(vault, binding, reference);
         assets.set(reference, asset);
         return isImageOnPhone(image, await asset, mediaIds);
       };
@@ -174,7 +174,7 @@ export class IllustrationCache {
           binding,
         );
         const present = await Promise.all(
-          (manifest?.images ?? []).filter(exists).map((image) => isPresent(binding, image)),
+          (manifest?.images ?? []).filter(existsOnServer).map((image) => isPresent(binding, image)),
         );
         return [id, manifest !== null && present.every(Boolean)] as const;
       });
@@ -235,13 +235,13 @@ export class IllustrationCache {
       job.vaultSession.assertCurrent();
       if (isWhole) return this.replaceImageRecord(job, held, { ...held, state: 'READY' });
     }
-    const response = await this.download(job, questionId, digest, held !== null);
+    const response = await this.downloadAndValidateImage(job, questionId, digest, held !== null);
     if (!response) return null;
     if (held && held.sha256 !== response.sha256) throwCoded('ILLUSTRATION_REFERENCE_CONTENT_CHANGED');
     return this.storeImage(job, held, digest, response);
   }
 
-  private async download(
+  private async downloadAndValidateImage(
     job: IllustrationJob,
     questionId: string,
     digest: string,
@@ -310,7 +310,7 @@ export class IllustrationCache {
   }
 
   private async readImageRecord(job: IllustrationJob, reference: string): Promise<IllustrationAsset | null> {
-    return this.runTransaction(job, (vault) => readImageRecordFrom(vault, job.binding, reference));
+    return this.runTransaction(job, (vault) => readImageRecordFromVault(vault, job.binding, reference));
   }
 
   /** Stores the record. If another preparation has stored one meanwhile, keeps and returns that one. */
@@ -323,7 +323,7 @@ export class IllustrationCache {
     return this.runTransaction(job, async (vault) => {
       const present = parseImageRecord(await vault.get(key), job.binding, next.reference);
       if (present && present.mediaId !== expected?.mediaId) return present;
-      if (canonicalJson(present) !== canonicalJson(next)) await put(vault, { key, value: next });
+      if (canonicalJson(present) !== canonicalJson(next)) await storeVaultEntry(vault, { key, value: next });
       return next;
     });
   }
@@ -361,7 +361,7 @@ export class IllustrationCache {
 
 type ExistingImage = Exclude<ManifestImage, { missing: true }>;
 
-const exists = (image: ManifestImage): image is ExistingImage => !image.missing;
+const existsOnServer = (image: ManifestImage): image is ExistingImage => !image.missing;
 
 /** Whether the phone has the complete image, in the version that the execution's manifest names. */
 const isImageOnPhone = (
@@ -370,7 +370,7 @@ const isImageOnPhone = (
   mediaIds: ReadonlySet<string>,
 ) => asset?.state === 'READY' && asset.sha256 === sha256 && mediaIds.has(asset.mediaId);
 
-async function readImageRecordFrom(vault: VaultTransaction, binding: OfflineBinding, reference: string) {
+async function readImageRecordFromVault(vault: VaultTransaction, binding: OfflineBinding, reference: string) {
   return parseImageRecord(
     await vault.get(await illustrationAssetKey(binding, reference)),
     binding,
@@ -378,7 +378,10 @@ async function readImageRecordFrom(vault: VaultTransaction, binding: OfflineBind
   );
 }
 
-async function put(vault: VaultTransaction, { key, value }: { key: string; value: object }): Promise<void> {
+async function storeVaultEntry(
+  vault: VaultTransaction,
+  { key, value }: { key: string; value: object },
+): Promise<void> {
   await vault.putJson(key, assertVaultEntryLimits(key, value));
 }
 

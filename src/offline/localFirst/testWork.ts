@@ -66,7 +66,13 @@ export async function openPhone(phone = new MemoryPhone(), unlock = createUnlock
   /** Gives a test direct access to the records of an execution, to read or damage them. */
   const records = <Result>(executionId: string, work: (tx: StoreTransaction) => Promise<Result>) =>
     transaction(async (entries) =>
-      work(await StoreTransaction.open(entries, unlock, bindingFromGrant(owner, unlock, executionId))),
+      work(
+        await StoreTransaction.createForBinding(
+          entries,
+          unlock,
+          bindingFromGrant(owner, unlock, executionId),
+        ),
+      ),
     );
   /** For code that opens its own transactions. */
   const vaultSession = {

@@ -3,7 +3,7 @@ import { type MediaItem, mediaItem } from '../../form/records/executionRecords';
 import { list, parse } from '../../text/data/schema';
 import type { EvidenceQueueItem } from '../evidence/evidenceRecords';
 import { addMedia } from '../evidence/mediaReader';
-import { isOwnRecord, pickOwnerIds } from '../vault/transactions/offlineScope';
+import { isRecordOwnedBy, pickOwnerIds } from '../vault/transactions/offlineScope';
 import { putVaultEntry, writeAnswerPreparation } from './outboxStorage';
 import { replaceCachedAnswer } from './outboxView';
 import { findAnswerPreparation, findCachedStructure, type OutboxTransaction } from './runnerStructures';
@@ -16,7 +16,7 @@ export async function readCachedMedia(
   executionId: string,
 ): Promise<MediaItem[] | undefined> {
   const record = await vault.get(cachedMediaKey(executionId));
-  return isOwnRecord(record, identity) ? parse(list(mediaItem), record.media) : undefined;
+  return isRecordOwnedBy(record, identity) ? parse(list(mediaItem), record.media) : undefined;
 }
 
 export const writeCachedMedia = (tx: OutboxTransaction, executionId: string, media: readonly MediaItem[]) =>

@@ -8,7 +8,7 @@ import { CodedError } from '../../text/data/codedErrors';
 import { extractIllustrationReferences } from '../illustrations/illustrationReferences';
 import type { ExecutionProgress } from '../localFirst/records/progress';
 import type { LocalFirstRunnerCoordinator } from '../localFirst/runner/coordinator';
-import { type LocalExecutionView, toLocalProgress } from '../localFirst/runner/displayedExecution';
+import { type LocalExecutionView, toLocalExecutionProgress } from '../localFirst/runner/displayedExecution';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import type { AnswerOutbox } from './answerOutbox';
 import type { OfferedPreparation } from './outboxStorage';
@@ -144,7 +144,7 @@ export const hasIllustrations = ({ formulario_snapshot }: ExecutionStructure['ex
 
 /** Without answers, as lists don't show them. */
 const toExecutionListView = (entry: ExecutionProgress): LocalExecutionView => ({
-  progress: toLocalProgress(entry, entry.serverStatus),
+  progress: toLocalExecutionProgress(entry, entry.serverStatus),
   answers: [],
   pendingAnswers: [],
 });

@@ -5,7 +5,7 @@ import type { NativeScope } from '../../native/tovalinOffline';
 import { isRecord } from '../../text/data/records';
 import { assertVaultEntryLimits } from '../localFirst/vaultEntries';
 import { splitIntoJsonLists } from '../vault/splitIntoJsonLists';
-import { isOwnRecord, pickOwnerIds } from '../vault/transactions/offlineScope';
+import { isRecordOwnedBy, pickOwnerIds } from '../vault/transactions/offlineScope';
 import { reopenOldConflict } from './outboxOperations';
 import {
   type OfflineAnswerOperation,
@@ -46,7 +46,7 @@ interface ReadableVault {
 /** Returns the user's answers in the outbox without validating them. */
 export async function readRawOutbox(vault: ReadableVault, owner: NativeScope): Promise<unknown[]> {
   const queue = await vault.get(OUTBOX_QUEUE_KEY);
-  if (!isOwnRecord(queue, owner)) return [];
+  if (!isRecordOwnedBy(queue, owner)) return [];
   const parts = await Promise.all((await findOutboxPartKeys(queue, vault)).map((key) => vault.get(key)));
   const held = parseOutboxOperations(queue);
   const others = parts.flatMap(parseOutboxOperations);
@@ -83,7 +83,7 @@ export async function writeOutbox(
     updatedAt: new Date().toISOString(),
     parts: others.length,
   };
-  const spare = isOwnRecord(before, identity)
+  const spare = isRecordOwnedBy(before, identity)
     ? (await findOutboxPartKeys(before, vault)).slice(others.length)
     : [];
   await Promise.all([

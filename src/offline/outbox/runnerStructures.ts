@@ -19,7 +19,7 @@ import { OutboxError } from '../../text/data/codedErrors';
 import { isSha256Hex } from '../../text/data/digests';
 import { parse } from '../../text/data/schema';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
-import { isOwnRecord } from '../vault/transactions/offlineScope';
+import { isRecordOwnedBy } from '../vault/transactions/offlineScope';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import {
   type OutboxPreparation,
@@ -68,7 +68,7 @@ export async function findCachedStructure(
   executionId: string,
 ): Promise<RunnerStructureRecord | null> {
   const record = await vault.get(runnerStructureKey(executionId));
-  if (!isOwnRecord(record, identity)) return null;
+  if (!isRecordOwnedBy(record, identity)) return null;
   const structure = parse(executionStructure, record.structure);
   return structure ? { ...(record as unknown as RunnerStructureRecord), structure } : null;
 }
@@ -104,7 +104,9 @@ export async function findAnswerPreparation(
   protocol: OfflineProtocol = 1,
 ): Promise<OutboxPreparation | null> {
   const record = await vault.get(outboxPreparationKey(executionId, questionId, protocol));
-  return isOwnRecord(record, identity) ? ((record.preparation as OutboxPreparation | null) ?? null) : null;
+  return isRecordOwnedBy(record, identity)
+    ? ((record.preparation as OutboxPreparation | null) ?? null)
+    : null;
 }
 
 /**

@@ -14,7 +14,7 @@ import type { VaultSession } from '../vault/authorization/guard';
 import { EnrollmentError } from '../vault/authorization/offlineGrantManager';
 import { grantRevocations, offlineAuthorizationGuard, VAULT_UNLOCKED_EVENT } from '../vault/authorizedVault';
 import { recordConnectivity } from '../vault/connectivity';
-import { currentOfflineContext } from '../vault/currentContext';
+import { getOfflineContextOfCurrentUser } from '../vault/currentContext';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { closeVaultOnSessionChange, onSessionChange } from '../vault/sessionChange';
 import { pickOwnerIds } from '../vault/transactions/offlineScope';
@@ -40,7 +40,7 @@ const identityOf = ({ context }: VaultSession) => ({ ...pickOwnerIds(context), c
 
 /** Returns null for users who carry out no executions, as they have no data on the phone. */
 function getWorkerVaultSession(): VaultSession | null {
-  const context = currentOfflineContext();
+  const context = getOfflineContextOfCurrentUser();
   return context && !hasGlobalRole(SessionStore.get())
     ? offlineAuthorizationGuard.vaultSession(context)
     : null;

@@ -48,7 +48,7 @@ function openRoutine() {
 
 test('what was seen with a connection is there without one, each part as it came last', async () => {
   await routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', [row('a'), row('b')]);
-  routine.stagePortalTerms(identity, { execucao: { singular: 'Visita' } });
+  routine.storePortalTermsWithNextList(identity, { execucao: { singular: 'Visita' } });
   await routine.stageAndPersistScopes(identity, {
     allowed: ['PROPRIAS', 'EQUIPE'],
     hasSubordinates: true,

@@ -14,19 +14,19 @@ import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import { mapRoutineOfflineError } from './routineErrors';
 import { assertRoutineOfflinePermission, type RoutineArea } from './routinePermission';
 import {
-  parseOwnRecord,
+  parseRecordIfOwnedBy,
   ROUTINE_AUTO_PREPARATION_KEY,
   type RoutineKind,
   type RoutineRows,
 } from './routineRecords';
 import {
-  markRowStarted,
-  readQueue,
+  markExecutionRowStarted,
+  readRoutineList,
   readRoutineMetadata,
   readRoutineScopes,
   type StagedRoutine,
   updateStoredExecutionRows,
-  writeStagedRoutine,
+  writeRoutineUpdates,
 } from './routineSnapshots';
 
 interface RoutineDeps {
@@ -76,7 +76,7 @@ class RoutineCopy {
     readonly vaultSession: VaultSession,
   ) {}
 
-  update(changes: Partial<RoutineOfflineStatus>): RoutineOfflineStatus {
+  updateRoutineStatus(changes: Partial<RoutineOfflineStatus>): RoutineOfflineStatus {
     this.status = { ...this.status, ...changes };
     return this.status;
   }
@@ -85,7 +85,7 @@ class RoutineCopy {
     changes: Pick<RoutineOfflineStatus, 'mode' | 'lastUpdatedAt' | 'grantExpiresAt'>,
   ): RoutineOfflineStatus {
     this.isWriteBlocked = false;
-    return this.update({ ...INITIAL_STATUS, ...changes });
+    return this.updateRoutineStatus({ ...INITIAL_STATUS, ...changes });
   }
 
   hasUnwrittenLists(): boolean {
@@ -93,7 +93,7 @@ class RoutineCopy {
   }
 
   /** Keeps lists that couldn't be written for the next attempt, unless newer ones have arrived meanwhile. */
-  restageUnwrittenLists(stagedParts: StagedRoutine): void {
+  keepUnwrittenListsForRetry(stagedParts: StagedRoutine): void {
     this.staged = {
       ...stagedParts,
       ...this.staged,
@@ -123,7 +123,7 @@ export class RoutineOfflineCoordinator {
   }
 
   async stageAndPersistScopes(identity: OfflineIdentity, scopes: RoutineScopes) {
-    return this.stage(identity, (staged) => {
+    return this.stageAndPersistRoutine(identity, (staged) => {
       staged.scopes = scopes;
     });
   }
@@ -131,7 +131,7 @@ export class RoutineOfflineCoordinator {
   /**
    * Stores the Portal's own terms together with the next list, as they alone aren't worth a prompt for the screen lock.
    */
-  stagePortalTerms(identity: OfflineIdentity, nomenclaturas: object): void {
+  storePortalTermsWithNextList(identity: OfflineIdentity, nomenclaturas: object): void {
     const copy = this.canStoreRoutineLists(identity) && this.findRoutineCopy(identity);
     if (copy) copy.staged.nomenclaturas = nomenclaturas;
   }
@@ -150,7 +150,7 @@ export class RoutineOfflineCoordinator {
     scope: RoutineScope,
     items: RoutineRows[Kind][],
   ) {
-    return this.stage(identity, (staged) => {
+    return this.stageAndPersistRoutine(identity, (staged) => {
       staged.lists.set(`${kind}:${scope}`, { kind, scope, items });
     });
   }
@@ -159,11 +159,11 @@ export class RoutineOfflineCoordinator {
   async retryUnlockAndPersist(identity: OfflineIdentity): Promise<RoutineOfflineStatus | null> {
     const copy = this.canStoreRoutineLists(identity) && this.findRoutineCopy(identity);
     if (!copy) return null;
-    return this.persistStaged(copy, 'unlock');
+    return this.persistStagedRoutine(copy, 'unlock');
   }
 
   async readScopesOffline(identity: OfflineIdentity) {
-    return this.read(identity, 'meta', (vault) => readRoutineScopes(vault, identity));
+    return this.readRoutineOffline(identity, 'meta', (vault) => readRoutineScopes(vault, identity));
   }
 
   async readQueueOffline<Kind extends RoutineKind>(
@@ -171,7 +171,7 @@ export class RoutineOfflineCoordinator {
     kind: Kind,
     scope: RoutineScope,
   ) {
-    return this.read(identity, kind, (vault) => readQueue(vault, identity, kind, scope));
+    return this.readRoutineOffline(identity, kind, (vault) => readRoutineList(vault, identity, kind, scope));
   }
 
   async recordAutoPreparation(identity: OfflineIdentity, coverage: object): Promise<void> {
@@ -185,7 +185,7 @@ export class RoutineOfflineCoordinator {
     if (!this.canStoreRoutineLists(identity)) return null;
     return this.getRoutineCopy(identity).runTransaction('unlock', 'execucoes', async (vault) => {
       const stored = await vault.get(ROUTINE_AUTO_PREPARATION_KEY);
-      const record = parseOwnRecord(autoPreparation, stored, identity);
+      const record = parseRecordIfOwnedBy(autoPreparation, stored, identity);
       return record?.schemaVersion === 1 ? record.coverage : null;
     });
   }
@@ -195,7 +195,7 @@ export class RoutineOfflineCoordinator {
     const copy = await this.getRoutineCopyAfterWrites(identity);
     await copy?.runTransaction('unlock', 'execucoes', (vault, unlock) =>
       updateStoredExecutionRows(vault, identity, (rows) =>
-        rows.map((row) => markRowStarted(row, executionId, unlock)),
+        rows.map((row) => markExecutionRowStarted(row, executionId, unlock)),
       ),
     );
   }
@@ -223,28 +223,30 @@ export class RoutineOfflineCoordinator {
     return copy;
   }
 
-  private async stage(
+  private async stageAndPersistRoutine(
     identity: OfflineIdentity,
     add: (staged: StagedRoutine) => void,
   ): Promise<RoutineOfflineStatus | null> {
     const copy = this.canStoreRoutineLists(identity) && this.findRoutineCopy(identity);
     if (!copy) return null;
     add(copy.staged);
-    return copy.isWriteBlocked && !this.deps.isVaultOpen(identity) ? copy.status : this.persistStaged(copy);
+    return copy.isWriteBlocked && !this.deps.isVaultOpen(identity)
+      ? copy.status
+      : this.persistStagedRoutine(copy);
   }
 
-  private persistStaged(
+  private persistStagedRoutine(
     copy: RoutineCopy,
     access: VaultAccess = 'confirmed',
   ): Promise<RoutineOfflineStatus | null> {
-    copy.persisting ??= this.writeStagedParts(copy, access).finally(() => {
+    copy.persisting ??= this.writeStagedRoutineParts(copy, access).finally(() => {
       copy.persisting = null;
     });
     return copy.persisting;
   }
 
   /** Never fails: errors are reported in the status. Null once the vault session has ended. */
-  private async writeStagedParts(
+  private async writeStagedRoutineParts(
     copy: RoutineCopy,
     access: VaultAccess,
   ): Promise<RoutineOfflineStatus | null> {
@@ -253,16 +255,16 @@ export class RoutineOfflineCoordinator {
       copy.staged = { lists: new Map() };
       try {
         const written = await copy.runTransaction(access, 'meta', async (vault, unlock) => ({
-          lastUpdatedAt: await writeStagedRoutine(vault, copy.identity, taken),
+          lastUpdatedAt: await writeRoutineUpdates(vault, copy.identity, taken),
           grantExpiresAt: unlock.expiresAt,
         }));
         copy.markUpToDate({ mode: 'online', ...written });
       } catch (failure) {
         if (isOfflineContextChangedError(failure)) return null;
-        copy.restageUnwrittenLists(taken);
+        copy.keepUnwrittenListsForRetry(taken);
         copy.isWriteBlocked = true;
         const { code, message, unlockRequired } = mapRoutineOfflineError(failure);
-        return copy.update({
+        return copy.updateRoutineStatus({
           unlockRequired,
           offlineErrorCode: code,
           syncBlockedMessage: unlockRequired ? PERSIST_NEEDS_UNLOCK : message,
@@ -272,7 +274,7 @@ export class RoutineOfflineCoordinator {
     return copy.status;
   }
 
-  private async read<Found extends { updatedAt: string | null }>(
+  private async readRoutineOffline<Found extends { updatedAt: string | null }>(
     identity: OfflineIdentity,
     area: RoutineArea,
     find: (vault: VaultTransaction) => Promise<Found>,
@@ -297,7 +299,7 @@ export class RoutineOfflineCoordinator {
       if (isOfflineContextChangedError(failure)) throw failure;
       const error = mapRoutineOfflineError(failure);
       const { code, message, unlockRequired } = error;
-      copy.update({
+      copy.updateRoutineStatus({
         mode: 'offline-local',
         unlockRequired,
         offlineErrorCode: code,

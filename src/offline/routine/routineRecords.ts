@@ -9,7 +9,7 @@ import {
 } from '../../form/records/executionRecords';
 import type { NativeScope } from '../../native/tovalinOffline';
 import { parse, type Schema } from '../../text/data/schema';
-import { isOwnRecord } from '../vault/transactions/offlineScope';
+import { isRecordOwnedBy } from '../vault/transactions/offlineScope';
 
 export interface RoutineRows {
   execucoes: RoutineRow;
@@ -48,10 +48,10 @@ export const ROUTINE_AUTO_PREPARATION_KEY = 'routine:v1:auto-preparation';
 export const routineQueueKey = (kind: RoutineKind, scope: RoutineScope) => `routine:v1:${kind}:${scope}`;
 
 /** Null if there is no such record, or if it belongs to another user. */
-export function parseOwnRecord<Stored>(
+export function parseRecordIfOwnedBy<Stored>(
   description: Schema<Stored>,
   stored: unknown,
   owner: NativeScope,
 ): Stored | null {
-  return isOwnRecord(stored, owner) ? (parse(description, stored) ?? null) : null;
+  return isRecordOwnedBy(stored, owner) ? (parse(description, stored) ?? null) : null;
 }

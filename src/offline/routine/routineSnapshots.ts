@@ -9,7 +9,7 @@ import { pickOwnerIds } from '../vault/transactions/offlineScope';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import { RoutineOfflineError } from './routinePermission';
 import {
-  parseOwnRecord,
+  parseRecordIfOwnedBy,
   ROUTINE_META_KEY,
   ROUTINE_SCOPES,
   type RoutineKind,
@@ -34,7 +34,7 @@ const routineMeta = record({
 const createNotSyncedError = (message: string) => new RoutineOfflineError('OFFLINE_DATA_NOT_SYNCED', message);
 
 export async function readRoutineMetadata(vault: VaultTransaction, identity: OfflineIdentity) {
-  return parseOwnRecord(routineMeta, await vault.get(ROUTINE_META_KEY), identity);
+  return parseRecordIfOwnedBy(routineMeta, await vault.get(ROUTINE_META_KEY), identity);
 }
 
 export async function readRoutineScopes(vault: VaultTransaction, identity: OfflineIdentity) {
@@ -44,7 +44,7 @@ export async function readRoutineScopes(vault: VaultTransaction, identity: Offli
   return { data: meta.scopes, updatedAt: meta.updatedAt };
 }
 
-export async function readQueue<Kind extends RoutineKind>(
+export async function readRoutineList<Kind extends RoutineKind>(
   vault: VaultTransaction,
   identity: OfflineIdentity,
   kind: Kind,
@@ -72,7 +72,7 @@ export async function readQueue<Kind extends RoutineKind>(
   return { items: list.entries.flatMap(({ items }) => items), updatedAt: list.updatedAt };
 }
 
-export async function writeStagedRoutine(
+export async function writeRoutineUpdates(
   vault: VaultTransaction,
   identity: OfflineIdentity,
   staged: StagedRoutine,
@@ -107,7 +107,7 @@ export async function updateStoredExecutionRows(
 }
 
 /** Shows the execution as started. The next action depends on the worker's permissions. */
-export function markRowStarted(
+export function markExecutionRowStarted(
   row: RoutineRow,
   executionId: string,
   { permissions }: UnlockRecord,

@@ -47,20 +47,20 @@ export function describeRoutineRowState(
     status,
     action: hasStarted && action === 'INICIAR' ? 'CONTINUAR' : action,
     label: state
-      ? getLocalExecutionLabel(serverStatus, hasStarted)
-      : getOutboxExecutionLabel(serverStatus, progress),
+      ? getStatusLabelForLocalExecution(serverStatus, hasStarted)
+      : getStatusLabelForOutboxExecution(serverStatus, progress),
   };
 }
 
 const PENDING = EXECUTION_STATUSES.PENDENTE.label;
 const RUNNING = EXECUTION_STATUSES.EM_ANDAMENTO.label;
 
-function getLocalExecutionLabel(serverStatus: ExecutionStatus, hasStarted: boolean): string {
+function getStatusLabelForLocalExecution(serverStatus: ExecutionStatus, hasStarted: boolean): string {
   if (hasStarted) return 'Em preenchimento local';
   return `${serverStatus === 'EM_ANDAMENTO' ? RUNNING : PENDING} — disponível offline`;
 }
 
-function getOutboxExecutionLabel(
+function getStatusLabelForOutboxExecution(
   serverStatus: ExecutionStatus,
   progress: LocalExecutionProgress | null,
 ): string {

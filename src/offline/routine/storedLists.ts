@@ -9,7 +9,7 @@ import { number, parse, record, required, text } from '../../text/data/schema';
 import { splitIntoJsonLists } from '../vault/splitIntoJsonLists';
 import type { VaultTransaction } from '../vault/transactions/vaultTransaction';
 import {
-  parseOwnRecord,
+  parseRecordIfOwnedBy,
   type RoutineKind,
   type RoutineQueueSnapshot,
   type RoutineRecord,
@@ -38,7 +38,7 @@ export async function readStoredRoutineList<Kind extends RoutineKind>(
 ): Promise<StoredList<Kind> | null> {
   const listKey = routineQueueKey(kind, scope);
   const list = await vault.get(listKey);
-  const head = parseOwnRecord(listHead, list, owner);
+  const head = parseRecordIfOwnedBy(listHead, list, owner);
   if (!head) return null;
   const entries: StoredList<Kind>['entries'] = [];
   for (const key of head.parts > 0 ? buildListPartKeys(listKey, head.parts) : [listKey]) {
@@ -57,7 +57,7 @@ export async function writeStoredRoutineList(
   { kind, scope, items }: Required<Pick<RoutineQueueSnapshot, 'kind' | 'scope' | 'items'>>,
 ): Promise<void> {
   const listKey = routineQueueKey(kind, scope);
-  const before = parseOwnRecord(listHead, await vault.get(listKey), head);
+  const before = parseRecordIfOwnedBy(listHead, await vault.get(listKey), head);
   const texts = splitIntoJsonLists(items);
   const parts = texts.length > 1 ? texts.length : 0;
   const list: RoutineQueueSnapshot = { ...head, kind, scope, ...(parts > 0 ? { parts } : { items }) };

@@ -42,7 +42,7 @@ export interface RunnerStructureLoader {
   allowPendingPreparation?: boolean;
 }
 
-const unavailable = (reason: string): OfflineAvailability => ({ state: 'unavailable', reason });
+const createUnavailableStatus = (reason: string): OfflineAvailability => ({ state: 'unavailable', reason });
 
 export async function openExecutionFromServer(loader: RunnerStructureLoader): Promise<ExecutionStructure> {
   const { local, onAvailability } = loader;
@@ -57,10 +57,13 @@ export async function openExecutionFromServer(loader: RunnerStructureLoader): Pr
   if (structure.execution.status === 'PENDENTE' && local) {
     local.verify().then(
       () => onAvailability?.({ state: 'ready' }),
-      () => onAvailability?.(unavailable('Prepare esta execução em Meu Trabalho antes de sair da internet.')),
+      () =>
+        onAvailability?.(
+          createUnavailableStatus('Prepare esta execução em Meu Trabalho antes de sair da internet.'),
+        ),
     );
   } else {
-    prepareForOfflineAnswers(loader, structure).catch((failure) =>
+    prepareExecutionForOfflineAnswers(loader, structure).catch((failure) =>
       onAvailability?.(offlineUnavailableReason(failure)),
     );
   }
@@ -84,7 +87,7 @@ export async function openExecutionFromPhone({
   return structure;
 }
 
-export async function prepareForOfflineAnswers(
+export async function prepareExecutionForOfflineAnswers(
   loader: RunnerStructureLoader,
   structure: ExecutionStructure,
 ): Promise<void> {
@@ -92,7 +95,7 @@ export async function prepareForOfflineAnswers(
   const { status } = structure.execution;
   const pendingStart = status === 'PENDENTE' && allowPendingPreparation;
   if (!local) {
-    onAvailability(unavailable('A autorização offline não está disponível neste contexto.'));
+    onAvailability(createUnavailableStatus('A autorização offline não está disponível neste contexto.'));
     return;
   }
   if (status !== 'EM_ANDAMENTO' && !pendingStart) {
@@ -100,7 +103,7 @@ export async function prepareForOfflineAnswers(
       status === 'PENDENTE'
         ? 'Salve a primeira resposta com internet para iniciar a execução e habilitar a preparação offline.'
         : 'A preparação offline exige uma execução em andamento.';
-    onAvailability(unavailable(reason));
+    onAvailability(createUnavailableStatus(reason));
     return;
   }
   const protocol = offlineProtocolFor(structure);
@@ -114,7 +117,7 @@ export async function prepareForOfflineAnswers(
     const askedAt = new Date().toISOString();
     const accepted = await requestQuestionPreparations(local, structure, protocol, pendingStart);
     await local.cache(
-      withPreparedAnswers(structure, accepted, protocol),
+      replaceAnswersFromPreparations(structure, accepted, protocol),
       toOutboxPreparations(accepted, protocol, pendingStart),
       askedAt,
     );
@@ -163,7 +166,7 @@ async function requestQuestionPreparations(
 }
 
 /** Replaces the answers by those that the server sent with the revisions. */
-function withPreparedAnswers(
+function replaceAnswersFromPreparations(
   { execution, sections }: ExecutionStructure,
   accepted: readonly AnswerPreparation[],
   protocol: OfflineProtocol,

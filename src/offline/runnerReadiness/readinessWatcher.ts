@@ -1,7 +1,7 @@
 /** Checks again whether the open execution can be filled without a connection, whenever that may have changed. */
 import type { NativeScope } from '../../native/tovalinOffline';
 import { OFFLINE_OUTBOX_SETTLED_EVENT } from '../localChanges';
-import { isOwnRecord } from '../vault/transactions/offlineScope';
+import { isRecordOwnedBy } from '../vault/transactions/offlineScope';
 import {
   canFillOpenFormDespiteError,
   type OfflineAvailability,
@@ -70,10 +70,10 @@ export function watchRunnerOfflineReadiness<Operation>(watched: WatchedExecution
       { signal: watch.signal },
     );
 
-  listen(OFFLINE_OUTBOX_SETTLED_EVENT, (detail) => isOwnRecord(detail, identity));
+  listen(OFFLINE_OUTBOX_SETTLED_EVENT, (detail) => isRecordOwnedBy(detail, identity));
   listen(
     'tovalin-offline-authorization',
-    (detail) => isOwnRecord(detail, identity) && detail.state === 'revalidation-required',
+    (detail) => isRecordOwnedBy(detail, identity) && detail.state === 'revalidation-required',
   );
   listen('offline', () => true);
   return () => watch.abort();

@@ -5,14 +5,14 @@ import { SessionStore } from '../../client/session/sessionStore';
 import { id, list, record } from '../../text/data/schema';
 import type { VaultAccess } from '../vault/authorization/guard';
 import { offlineAuthorizationGuard } from '../vault/authorizedVault';
-import { currentOfflineContext } from '../vault/currentContext';
+import { getOfflineContextOfCurrentUser } from '../vault/currentContext';
 import { offlineNetworkUnavailable } from '../vault/offlineAvailability';
 import { TargetsCatalogueCopy } from './targetsCatalogue';
 import { targetsPage } from './targetsDownload';
 
 const catalogue = new TargetsCatalogueCopy({
   vaultSession() {
-    const context = currentOfflineContext();
+    const context = getOfflineContextOfCurrentUser();
     return context && offlineAuthorizationGuard.vaultSession(context);
   },
   permissions: () => SessionStore.get()?.user.permissoes ?? [],
@@ -26,6 +26,6 @@ const catalogue = new TargetsCatalogueCopy({
   },
 });
 
-export const readMobileTargetsCatalog = (access?: VaultAccess) => catalogue.read(access);
-export const syncMobileTargetsCatalog = () => catalogue.sync();
+export const readMobileTargetsCatalog = (access?: VaultAccess) => catalogue.readStoredTargets(access);
+export const syncMobileTargetsCatalog = () => catalogue.syncTargets();
 export const receiveMobileTargetsAutomatically = () => catalogue.syncTargetsIfDue();

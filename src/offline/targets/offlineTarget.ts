@@ -18,7 +18,7 @@ import {
   withDefault,
 } from '../../text/data/schema';
 
-const only = <Value extends object>(description: Schema<Value>) =>
+const dropUnknownMembers = <Value extends object>(description: Schema<Value>) =>
   transform(description, (value) => {
     const { members = {} } = description;
     return Object.fromEntries(Object.entries(value).filter(([name]) => name in members)) as Value;
@@ -35,7 +35,7 @@ const numberBetweenOrNull = (min: number, max: number) =>
 const uniqueBy = <Item>(items: Item[], keyOf: (item: Item) => string) =>
   items.filter((item, index) => items.findIndex((other) => keyOf(other) === keyOf(item)) === index);
 
-const responsible = only(
+const responsible = dropUnknownMembers(
   record({
     usuario_id: withAliases(nonEmptyText, 'id'),
     papel: choice(RESPONSIBLE_ROLES, 'CORRESPONSAVEL'),
@@ -45,7 +45,7 @@ const responsible = only(
   }),
 );
 
-const classification = only(
+const classification = dropUnknownMembers(
   record({
     id: withAliases(nonEmptyText, 'classificacao_alvo_id', 'tipo_local_id'),
     classificacao_alvo_id: withAliases(nonEmptyText, 'id', 'tipo_local_id'),
@@ -56,7 +56,7 @@ const classification = only(
 );
 
 const offlineTarget = transform(
-  only(
+  dropUnknownMembers(
     record({
       id: required.text,
       nome: transform(text(), (sent) => sent.trim()),

@@ -40,15 +40,15 @@ beforeEach(async () => {
   copy = new TargetsCatalogueCopy(deps);
 });
 
-const namesRead = async () => (await copy.read())?.targets.map(({ nome }) => nome);
+const namesRead = async () => (await copy.readStoredTargets())?.targets.map(({ nome }) => nome);
 
 test.each([[600], [3], [0]])(
   'after 600 targets, %i take their place, in the order of the server',
   async (count) => {
-    expect(await copy.read()).toBeNull();
-    await copy.sync();
+    expect(await copy.readStoredTargets()).toBeNull();
+    await copy.syncTargets();
     registered = targets(count);
-    const { targets: received } = await copy.sync();
+    const { targets: received } = await copy.syncTargets();
     expect(received).toHaveLength(count);
     expect(await namesRead()).toEqual(registered.map(({ nome }) => nome));
   },
@@ -71,19 +71,19 @@ test.each<[string, string, (server: TargetsDeps['server'], page: number) => unkn
   ['the pages stop short', 'TARGETS_PACKAGE_INCOMPLETE', (_, page) => page === 3 && { data: [], total: 600 }],
   ['one has no name', 'TARGETS_INVALID_RECORD', () => ({ data: [{ id: 'id-1' }], total: 600 })],
 ])('when %s during the download, the copy of before stays', async (_, code, happens) => {
-  await copy.sync();
+  await copy.syncTargets();
   const before = await namesRead();
   const { page: read } = deps.server;
   deps.server.page = async (page, limit) => {
     const sent = happens(deps.server, page);
     return sent && typeof sent === 'object' && 'total' in sent ? (sent as never) : read(page, limit);
   };
-  await expect(copy.sync()).rejects.toThrow(code);
+  await expect(copy.syncTargets()).rejects.toThrow(code);
   expect(await namesRead()).toEqual(before);
 });
 
 test('by itself it downloads every few minutes, and at once what an older program has stored', async () => {
-  await Promise.all([copy.syncTargetsIfDue(), copy.sync()]);
+  await Promise.all([copy.syncTargetsIfDue(), copy.syncTargets()]);
   await copy.syncTargetsIfDue();
   expect(deps.server.ids).toHaveBeenCalledTimes(2);
 
@@ -100,7 +100,7 @@ test('by itself it downloads every few minutes, and at once what an older progra
 
 test('whoever may only see what is attached to targets gets no copy of them', async () => {
   deps.permissions = () => ['LOCAIS_ANEXOS_VISUALIZAR'];
-  await expect(copy.sync()).rejects.toThrow('TARGETS_PERMISSION_DENIED');
+  await expect(copy.syncTargets()).rejects.toThrow('TARGETS_PERMISSION_DENIED');
 });
 
 test('a target is kept in one form, whatever form it came in', () => {

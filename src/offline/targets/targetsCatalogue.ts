@@ -41,15 +41,15 @@ export class TargetsCatalogueCopy {
   constructor(private readonly deps: TargetsDeps) {}
 
   /** Null if this phone has no copy yet. */
-  async read(access: VaultAccess = 'unlock'): Promise<TargetsCatalogue | null> {
+  async readStoredTargets(access: VaultAccess = 'unlock'): Promise<TargetsCatalogue | null> {
     return runTargetsTransaction(this.requireVaultSession(), access, readTargetsCatalogRecords);
   }
 
   /** Simultaneous callers share one download. */
-  async sync(): Promise<TargetsCatalogue> {
+  async syncTargets(): Promise<TargetsCatalogue> {
     const vaultSession = this.requireVaultSession();
     const downloadState = this.getDownloadState(vaultSession);
-    downloadState.running ??= this.download(vaultSession).finally(() => {
+    downloadState.running ??= this.downloadAndStoreTargets(vaultSession).finally(() => {
       downloadState.running = undefined;
     });
     return downloadState.running;
@@ -67,7 +67,7 @@ export class TargetsCatalogueCopy {
     const isDue = performance.now() - refreshedAt >= REFRESH_INTERVAL;
     if (!isDue && !(await this.hasOutdatedTargets(vaultSession))) return;
     memory.refreshedAt = performance.now();
-    await this.sync();
+    await this.syncTargets();
   }
 
   private async hasOutdatedTargets(vaultSession: VaultSession): Promise<boolean> {
@@ -77,7 +77,7 @@ export class TargetsCatalogueCopy {
     return stored !== null && stored.schemaVersion !== TARGETS_SCHEMA;
   }
 
-  private async download(vaultSession: VaultSession): Promise<TargetsCatalogue> {
+  private async downloadAndStoreTargets(vaultSession: VaultSession): Promise<TargetsCatalogue> {
     if (this.deps.isOffline()) throwCoded('TARGETS_NETWORK_UNAVAILABLE');
     const targets = await downloadTargets(this.deps.server, () => vaultSession.assertCurrent());
     const catalogue = { targets, receivedAt: new Date().toISOString(), schemaVersion: TARGETS_SCHEMA };

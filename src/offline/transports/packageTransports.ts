@@ -90,11 +90,11 @@ export async function probeRemovedExecutionStatus(
     );
     return execution.status;
   } catch (failure) {
-    return removalStatusFromError(failure);
+    return toRemovedExecutionStatus(failure);
   }
 }
 
-export function removalStatusFromError(failure: unknown): RemovedExecutionStatus {
+export function toRemovedExecutionStatus(failure: unknown): RemovedExecutionStatus {
   const { status, code } = normaliseError(failure);
   if (status === 409 && code === 'LOCALFIRST_EXECUTION_REMOVED') return 'DELETED';
   if (status === 409 && code === 'LOCALFIRST_EXECUTION_CANCELLED') return 'CANCELADA';

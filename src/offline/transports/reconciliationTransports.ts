@@ -5,7 +5,7 @@ import { responseData } from '../../client/responses';
 import { unchecked } from '../../text/data/schema';
 import { assertConnected, getStatusAndBody, offlineRequestOptions, type StatusAndBody } from './requests';
 
-function post(path: string, body: object, grant: string, serverId: string) {
+function postReconciliation(path: string, body: object, grant: string, serverId: string) {
   assertConnected();
   return ApiClient.post(path, body, offlineRequestOptions({ grant, serverId }));
 }
@@ -17,7 +17,7 @@ export async function prepareReconciliation(
   serverId: string,
 ): Promise<unknown> {
   return responseData(
-    post(apiPath`/execucoes/${executionId}/reconciliacao/preparacao`, body, grant, serverId),
+    postReconciliation(apiPath`/execucoes/${executionId}/reconciliacao/preparacao`, body, grant, serverId),
     unchecked,
   );
 }
@@ -29,7 +29,7 @@ export async function analyzeReconciliation(
   serverId: string,
 ): Promise<unknown> {
   return responseData(
-    post(apiPath`/execucoes/${executionId}/reconciliacao/analise`, body, grant, serverId),
+    postReconciliation(apiPath`/execucoes/${executionId}/reconciliacao/analise`, body, grant, serverId),
     unchecked,
   );
 }
@@ -41,6 +41,6 @@ export async function applyReconciliation(
   serverId: string,
 ): Promise<StatusAndBody> {
   return getStatusAndBody(
-    post(apiPath`/execucoes/${executionId}/reconciliacao/aplicar`, body, grant, serverId),
+    postReconciliation(apiPath`/execucoes/${executionId}/reconciliacao/aplicar`, body, grant, serverId),
   );
 }

@@ -8,7 +8,7 @@ import { GrantRevocations } from './authorization/grantRevocations';
 import { OfflineAuthorizationGuard, type TransactionBody, type VaultAccess } from './authorization/guard';
 import { OfflineGrantManager } from './authorization/offlineGrantManager';
 import { nativeConnected } from './connectivity';
-import { currentOfflineContext } from './currentContext';
+import { getOfflineContextOfCurrentUser } from './currentContext';
 import { nativeOfflineBridge, nativeOfflineStore } from './nativeOfflineStore';
 import { isOfflineAuthorityConfigured } from './offlineAvailability';
 import type { OfflineScope } from './transactions/offlineScope';
@@ -24,9 +24,9 @@ export const offlineAuthorizationGuard = new OfflineAuthorizationGuard({
     phone: nativeOfflineBridge,
     post: (path, body, description) => responseData(ApiClient.post(path, body), description),
     revocations: grantRevocations,
-    currentContext: currentOfflineContext,
+    currentContext: getOfflineContextOfCurrentUser,
   }),
-  context: currentOfflineContext,
+  context: getOfflineContextOfCurrentUser,
   online: () => isOfflineAuthorityConfigured() && nativeConnected(),
   isAppVisible: () => !document.hidden,
   onUnlocked: () => window.dispatchEvent(new Event(VAULT_UNLOCKED_EVENT)),

@@ -18,7 +18,7 @@ export function currentOfflineContextKey(): string | null {
 }
 
 /** Null without a login, while the server is being changed, and in a browser, as it has no vault. */
-export function currentOfflineContext(): OfflineContext | null {
+export function getOfflineContextOfCurrentUser(): OfflineContext | null {
   try {
     const key = currentOfflineContextKey();
     const server = getSelectedServer();
@@ -31,7 +31,7 @@ export function currentOfflineContext(): OfflineContext | null {
 }
 
 /** Returns the signed-in user as owner of vault records, even one who fills no executions. */
-export function currentOfflineIdentity(): OfflineIdentity | null {
-  const context = currentOfflineContext();
+export function getOfflineIdentityOfCurrentUser(): OfflineIdentity | null {
+  const context = getOfflineContextOfCurrentUser();
   return context && { ...context, canOperateExecutions: !hasGlobalRole(SessionStore.get()) };
 }

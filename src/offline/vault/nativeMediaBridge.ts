@@ -2,7 +2,7 @@
 import { nativePlatform } from '../../native/bridge';
 import { TovalinOffline } from '../../native/tovalinOffline';
 import { nativeOfflineStore } from './nativeOfflineStore';
-import { withSelectedServer } from './selectedServerCalls';
+import { withSelectedServerId } from './selectedServerCalls';
 
 /** Runs the operation after the running transaction, which may change vault entries that the operation reads. */
 function runBetweenTransactions<Call, Result>(operation: (call: Call) => Promise<Result>) {
@@ -10,19 +10,19 @@ function runBetweenTransactions<Call, Result>(operation: (call: Call) => Promise
 }
 
 export const nativeMediaBridge = {
-  stageMediaChunk: withSelectedServer(TovalinOffline.stageMediaChunk),
-  commitMedia: withSelectedServer(TovalinOffline.commitMedia),
-  discardMediaStaging: withSelectedServer(TovalinOffline.discardMediaStaging),
-  readMediaChunk: withSelectedServer(TovalinOffline.readMediaChunk),
-  readMediaPreview: withSelectedServer(TovalinOffline.readMediaPreview),
-  purgeMedia: withSelectedServer(TovalinOffline.purgeMedia),
-  listMediaIds: withSelectedServer(TovalinOffline.listMediaIds),
-  releaseCameraCapture: runBetweenTransactions(withSelectedServer(TovalinOffline.releaseCameraCapture)),
+  stageMediaChunk: withSelectedServerId(TovalinOffline.stageMediaChunk),
+  commitMedia: withSelectedServerId(TovalinOffline.commitMedia),
+  discardMediaStaging: withSelectedServerId(TovalinOffline.discardMediaStaging),
+  readMediaChunk: withSelectedServerId(TovalinOffline.readMediaChunk),
+  readMediaPreview: withSelectedServerId(TovalinOffline.readMediaPreview),
+  purgeMedia: withSelectedServerId(TovalinOffline.purgeMedia),
+  listMediaIds: withSelectedServerId(TovalinOffline.listMediaIds),
+  releaseCameraCapture: runBetweenTransactions(withSelectedServerId(TovalinOffline.releaseCameraCapture)),
   discardPendingCameraCapture: runBetweenTransactions(
-    withSelectedServer(TovalinOffline.discardPendingCameraCapture),
+    withSelectedServerId(TovalinOffline.discardPendingCameraCapture),
   ),
   readPendingCameraCaptureChunk: runBetweenTransactions(
-    withSelectedServer(TovalinOffline.readPendingCameraCaptureChunk),
+    withSelectedServerId(TovalinOffline.readPendingCameraCaptureChunk),
   ),
   discardSessionCameraCapture: TovalinOffline.discardSessionCameraCapture,
 };

@@ -1,7 +1,7 @@
 /** The vault of this phone, and the native operations that it uses. */
 import { countNativeOperation, type NativeCounter } from '../../boot/perfTrace';
 import { type NativeScope, TovalinOffline } from '../../native/tovalinOffline';
-import { withSelectedServer } from './selectedServerCalls';
+import { withSelectedServerId } from './selectedServerCalls';
 import { NativeOfflineStore } from './transactions/nativeVault';
 
 /** Counts and times each vault operation for the performance trace, which shows why a phone is slow. */
@@ -17,18 +17,18 @@ function withTiming<Call, Result>(counter: NativeCounter, operation: (call: Call
 }
 
 export const nativeOfflineBridge = {
-  beginAuthorization: withSelectedServer(TovalinOffline.beginAuthorization),
-  proveAuthorization: withSelectedServer(TovalinOffline.proveAuthorization),
-  updateAuthorization: withSelectedServer(TovalinOffline.updateAuthorization),
-  revokeLocalAuthorization: withSelectedServer(TovalinOffline.revokeLocalAuthorization),
-  revokeIdentity: withSelectedServer(TovalinOffline.revokeIdentity),
-  unlock: withTiming('unlocks', withSelectedServer(TovalinOffline.unlock)),
+  beginAuthorization: withSelectedServerId(TovalinOffline.beginAuthorization),
+  proveAuthorization: withSelectedServerId(TovalinOffline.proveAuthorization),
+  updateAuthorization: withSelectedServerId(TovalinOffline.updateAuthorization),
+  revokeLocalAuthorization: withSelectedServerId(TovalinOffline.revokeLocalAuthorization),
+  revokeIdentity: withSelectedServerId(TovalinOffline.revokeIdentity),
+  unlock: withTiming('unlocks', withSelectedServerId(TovalinOffline.unlock)),
   close: () => TovalinOffline.close(),
-  beginTransaction: withTiming('transactions', withSelectedServer(TovalinOffline.beginTransaction)),
-  getEntry: withTiming('reads', withSelectedServer(TovalinOffline.getEntry)),
-  putEntry: withTiming('writes', withSelectedServer(TovalinOffline.putEntry)),
-  commitTransaction: withTiming('commits', withSelectedServer(TovalinOffline.commitTransaction)),
-  rollbackTransaction: withTiming('rollbacks', withSelectedServer(TovalinOffline.rollbackTransaction)),
+  beginTransaction: withTiming('transactions', withSelectedServerId(TovalinOffline.beginTransaction)),
+  getEntry: withTiming('reads', withSelectedServerId(TovalinOffline.getEntry)),
+  putEntry: withTiming('writes', withSelectedServerId(TovalinOffline.putEntry)),
+  commitTransaction: withTiming('commits', withSelectedServerId(TovalinOffline.commitTransaction)),
+  rollbackTransaction: withTiming('rollbacks', withSelectedServerId(TovalinOffline.rollbackTransaction)),
 };
 
 export const nativeOfflineStore = new NativeOfflineStore(nativeOfflineBridge);

@@ -4,7 +4,7 @@ import { fakeShell, PRODUCTION } from '../../boot/testShell';
 import { SessionStore } from '../../client/session/sessionStore';
 import { sampleSession, stubBrowser } from '../../client/testBrowser';
 import { recordConnectivity } from './connectivity';
-import { currentOfflineContext } from './currentContext';
+import { getOfflineContextOfCurrentUser } from './currentContext';
 import { offlineNetworkUnavailable, resolveCurrentRoutineOfflineIdentity } from './offlineAvailability';
 
 const ana = { usuarioId: ' ana ', empresaId: 'portal', canOperateExecutions: true };
@@ -35,7 +35,7 @@ test('the phone believes only its shell, and nothing at all while the server is 
   setServerAccessBlocked(true);
   expect(offlineNetworkUnavailable()).toBe(true);
   expect(resolveCurrentRoutineOfflineIdentity(ana)).toBeNull();
-  expect(currentOfflineContext()).toBeNull();
+  expect(getOfflineContextOfCurrentUser()).toBeNull();
 });
 
 test('without an offline authority the phone works like a browser', async () => {
@@ -53,10 +53,10 @@ test('other rights make another context; their order does not', async () => {
   const keyWith = (...permissoes: string[]) => {
     const session = sampleSession();
     SessionStore.set({ ...session, user: { ...session.user, permissoes } });
-    return currentOfflineContext()?.key;
+    return getOfflineContextOfCurrentUser()?.key;
   };
   expect(keyWith('A', 'B')).toBe(keyWith('B', 'A'));
   expect(keyWith('A', 'B')).not.toBe(keyWith('A'));
   SessionStore.clear();
-  expect(currentOfflineContext()).toBeNull();
+  expect(getOfflineContextOfCurrentUser()).toBeNull();
 });

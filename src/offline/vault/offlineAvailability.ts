@@ -13,7 +13,7 @@ export interface OfflineIdentity extends NativeScope {
 }
 
 /** Null in a browser, undefined while the server is being changed. */
-function currentServer(): ServerEntry | null | undefined {
+function findSelectedServer(): ServerEntry | null | undefined {
   try {
     return getSelectedServer();
   } catch {
@@ -22,7 +22,7 @@ function currentServer(): ServerEntry | null | undefined {
 }
 
 /** Whether the selected server lets the Android app work without a connection. */
-export const isOfflineAuthorityConfigured = () => Boolean(currentServer()?.offlineAuthority);
+export const isOfflineAuthorityConfigured = () => Boolean(findSelectedServer()?.offlineAuthority);
 
 /** Null if the user can't work without a connection, as in a browser. */
 export function resolveCurrentRoutineOfflineIdentity(person: {
@@ -30,7 +30,7 @@ export function resolveCurrentRoutineOfflineIdentity(person: {
   empresaId: string | null | undefined;
   canOperateExecutions: boolean;
 }): OfflineIdentity | null {
-  const server = currentServer();
+  const server = findSelectedServer();
   const usuarioId = person.usuarioId?.trim();
   const empresaId = person.empresaId?.trim();
   if (!server?.offlineAuthority || !usuarioId || !empresaId) return null;
@@ -38,7 +38,7 @@ export function resolveCurrentRoutineOfflineIdentity(person: {
 }
 
 export function offlineNetworkUnavailable(): boolean {
-  const server = currentServer();
+  const server = findSelectedServer();
   if (server === undefined) return true;
   return server?.offlineAuthority ? !nativeConnected() : !navigator.onLine;
 }

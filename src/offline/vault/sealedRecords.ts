@@ -15,7 +15,7 @@ export interface SealedRecord {
 }
 
 /** Returns the private key that decrypts the records. */
-export async function createSealingKey(): Promise<JsonWebKey> {
+export async function createRecordDecryptionKey(): Promise<JsonWebKey> {
   const { privateKey } = await crypto.subtle.generateKey(CURVE, true, ['deriveKey']);
   return crypto.subtle.exportKey('jwk', privateKey);
 }
@@ -30,7 +30,7 @@ async function deriveSharedKey(opening: CryptoKey, publicKey: JsonWebKey): Promi
   ]);
 }
 
-export async function sealRecord(publicKey: JsonWebKey, value: unknown): Promise<SealedRecord> {
+export async function encryptRecord(publicKey: JsonWebKey, value: unknown): Promise<SealedRecord> {
   const sender = await crypto.subtle.generateKey(CURVE, false, ['deriveKey']);
   const key = await deriveSharedKey(sender.privateKey, publicKey);
   const iv = crypto.getRandomValues(new Uint8Array(12));

@@ -21,7 +21,7 @@ export type AuthorizationBridge = WithDefaultServer<AuthorizationOperations>;
 export type MediaBridge = WithDefaultServer<MediaOperations & CameraOperations>;
 
 /** While the server is being changed, the call fails without reaching the phone. */
-export function withSelectedServer<Call extends { serverId: string }, Result>(
+export function withSelectedServerId<Call extends { serverId: string }, Result>(
   operation: (call: Call) => Promise<Result>,
 ) {
   return async (call: Omit<Call, 'serverId'> & { serverId?: string }): Promise<Result> =>

@@ -8,7 +8,7 @@ import { sampleSession, stubBrowser } from '../../client/testBrowser';
 import { GrantRevocations } from './authorization/grantRevocations';
 import { OfflineAuthorizationGuard } from './authorization/guard';
 import { OfflineGrantManager } from './authorization/offlineGrantManager';
-import { currentOfflineContext } from './currentContext';
+import { getOfflineContextOfCurrentUser } from './currentContext';
 import { closeVaultOnSessionChange } from './sessionChange';
 import { NativeOfflineStore } from './transactions/nativeVault';
 
@@ -31,9 +31,9 @@ beforeEach(async () => {
       phone,
       post: () => Promise.reject(new Error('offline')),
       revocations,
-      currentContext: currentOfflineContext,
+      currentContext: getOfflineContextOfCurrentUser,
     }),
-    context: currentOfflineContext,
+    context: getOfflineContextOfCurrentUser,
     online: () => false,
     isAppVisible: () => true,
     onUnlocked: () => {},

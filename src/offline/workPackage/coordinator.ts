@@ -144,15 +144,18 @@ export class MobileWorkPackageCoordinator {
     const vaultSession = this.deps.vaultSession(identity);
     const downloadState = this.downloadStates.get(vaultSession) ?? {};
     this.downloadStates.set(vaultSession, downloadState);
-    downloadState.running ??= this.download(identity, vaultSession, downloadState, retryPreparations).finally(
-      () => {
-        downloadState.running = undefined;
-      },
-    );
+    downloadState.running ??= this.downloadWorkPackage(
+      identity,
+      vaultSession,
+      downloadState,
+      retryPreparations,
+    ).finally(() => {
+      downloadState.running = undefined;
+    });
     return downloadState.running;
   }
 
-  private async download(
+  private async downloadWorkPackage(
     identity: OfflineIdentity,
     vaultSession: VaultSession,
     downloadState: DownloadState,
@@ -231,7 +234,7 @@ export class MobileWorkPackageCoordinator {
           ...(await this.deps.executions.resetBackoffOfListedExecutions(identity, page.manifest)),
         );
       first ??= page.manifest;
-      const indexed = await this.storePage(download, page, { requestedAt, retired });
+      const indexed = await this.storeWorkPackagePage(download, page, { requestedAt, retired });
       result.bytes += page.metrics.byte_count;
       result.complete = indexed.complete;
       cursor = page.next;
@@ -244,13 +247,13 @@ export class MobileWorkPackageCoordinator {
     }
   }
 
-  private async storePage(
+  private async storeWorkPackagePage(
     download: Download,
     page: ValidatedPage,
     { requestedAt, retired }: { requestedAt: number; retired: ReadonlySet<string> },
   ) {
     const { identity, binding, result, arrivedIds, failed } = download;
-    this.cacheForms(download, page);
+    this.cacheDownloadedForms(download, page);
     const discarded = new Set(await this.store.discardedIds(identity));
     const { executions } = this.deps;
     const heldIds = await executions.filterExecutionsOnPhone(
@@ -290,7 +293,7 @@ export class MobileWorkPackageCoordinator {
     return this.store.indexPage(identity, page, stored, { retired });
   }
 
-  private cacheForms({ identity, forms }: Download, page: ValidatedPage): void {
+  private cacheDownloadedForms({ identity, forms }: Download, page: ValidatedPage): void {
     for (const item of page.items) {
       if (forms.has(item.structure.execution.formulario_id)) continue;
       const { execution, sections } = buildExecutionStructure({ item, page });

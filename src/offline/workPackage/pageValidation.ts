@@ -129,7 +129,7 @@ async function parseWorkPackageItems(
     items.push(item);
   }
   // in parallel: awaiting each digest takes longer than calculating it
-  const haveValidHashes = await Promise.all(page.items.map(hasValidHash));
+  const haveValidHashes = await Promise.all(page.items.map(hasValidItemHash));
   return haveValidHashes.every(Boolean) ? items : throwCoded('WORK_PACKAGE_ENTRY_INVALID');
 }
 
@@ -144,7 +144,7 @@ const isItemMatchingManifest = (
   structure.execution.status === status &&
   routine.id === id;
 
-async function hasValidHash({ hash, ...digested }: Record<string, unknown>): Promise<boolean> {
+async function hasValidItemHash({ hash, ...digested }: Record<string, unknown>): Promise<boolean> {
   return isSha256Hex(hash) && (await digestCanonicalJson(digested)) === hash;
 }
 

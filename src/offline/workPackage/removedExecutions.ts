@@ -62,7 +62,7 @@ export class RemovedExecutions {
       probe.found = await probe.status;
       if (errorCodeForEndedStatus(probe.found)) outcome.endedIds.push(id);
       // if the vault can't store the status now, the next check requests it again
-      await this.applyStatus(identity, id, probe.found).catch(() => known.delete(id));
+      await this.applyServerStatus(identity, id, probe.found).catch(() => known.delete(id));
     }
     return outcome;
   }
@@ -72,7 +72,7 @@ export class RemovedExecutions {
     return { status, requestedAt: performance.now() };
   }
 
-  private async applyStatus(
+  private async applyServerStatus(
     identity: OfflineIdentity,
     id: string,
     status: RemovedExecutionStatus,
@@ -81,7 +81,7 @@ export class RemovedExecutions {
     if (status === 'TRANSIENT') return;
     const ending = errorCodeForEndedStatus(status);
     const isDeletedOrCancelled = status === 'CANCELADA' || status === 'DELETED';
-    if (!isDeletedOrCancelled && (await executions.removeCopyIfContinuedElsewhere(identity, id))) {
+    if (!isDeletedOrCancelled && (await executions.removeExecutionCopyIfContinuedElsewhere(identity, id))) {
       await removeFromLists(identity, [id]).catch(() => {});
       this.changed(identity);
     } else if (ending) await this.recordExecutionEnd(identity, id, ending);

@@ -8,7 +8,7 @@ import { isSha256Hex } from '../../text/data/digests';
 import { isUuid } from '../../text/data/identifiers';
 import { isRecord } from '../../text/data/records';
 import { parse } from '../../text/data/schema';
-import { isSharedUserRecord, type ScopeEnvelope } from '../localFirst/records/envelope';
+import { isRecordOfUser, type ScopeEnvelope } from '../localFirst/records/envelope';
 import { bindingScopeTuple } from '../localFirst/records/keys';
 
 export const MAX_INDEX_ROWS = 1000;
@@ -61,7 +61,7 @@ export function parseWorkIndex(record: unknown, binding: OfflineBinding): WorkIn
     };
   }
   const isSound =
-    isSharedUserRecord<WorkIndex>(record, 'tovalin.mobile.work-index', binding) &&
+    isRecordOfUser<WorkIndex>(record, 'tovalin.mobile.work-index', binding) &&
     Array.isArray(record.rows) &&
     record.rows.length <= MAX_INDEX_ROWS &&
     record.rows.every(isValidWorkIndexRow) &&
@@ -77,14 +77,14 @@ const isValidWorkIndexRow = (row: unknown) =>
   (row.retry_preparation === undefined || typeof row.retry_preparation === 'boolean');
 
 /** Null unless the record is a valid item of this execution, in this version if one is given. */
-export function readWorkItem(
+export function parseWorkItem(
   record: unknown,
   binding: OfflineBinding,
   id: string,
   version?: string,
 ): WorkItem | null {
   const isOwn =
-    isSharedUserRecord<WorkItem>(record, 'tovalin.mobile.work-item', binding) &&
+    isRecordOfUser<WorkItem>(record, 'tovalin.mobile.work-item', binding) &&
     record.id === id &&
     (version === undefined || record.entry_version === version);
   // older app versions stored the row as the server sent it

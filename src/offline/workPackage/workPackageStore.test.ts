@@ -35,7 +35,7 @@ test('the server is asked again for what it has taken from the phone and may hav
     ],
   ] as const) {
     await records(id, async (tx) => {
-      tx.put(tx.keys.head, { ...(await tx.head()), ...changes } as HeadRecord);
+      tx.put(tx.keys.head, { ...(await tx.readExecutionHead()), ...changes } as HeadRecord);
       await tx.addExecutionToActiveIndex();
     });
   }

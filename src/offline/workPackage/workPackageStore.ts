@@ -18,7 +18,7 @@ import type { ValidatedPage } from './pageValidation';
 import {
   isSameWorkIndex,
   parseWorkIndex,
-  readWorkItem,
+  parseWorkItem,
   removeWorkIndexRows,
   trimWorkIndexToLimit,
   updateWorkIndexRows,
@@ -43,7 +43,7 @@ export class WorkPackageStore {
   constructor(private readonly vaultSession: (identity: OfflineIdentity) => VaultSession) {}
 
   discardedIds(identity: OfflineIdentity): Promise<string[]> {
-    return this.run(identity, 'local', readDiscardedExecutionIds);
+    return this.runWorkPackageTransaction(identity, 'local', readDiscardedExecutionIds);
   }
 
   /**
@@ -52,7 +52,7 @@ export class WorkPackageStore {
    * open on the server, or if an older app version has dropped its damaged copy.
    */
   known(identity: OfflineIdentity, retryFailed = true): Promise<{ id: string; version: string }[]> {
-    return this.run(identity, 'local', async (tx) => {
+    return this.runWorkPackageTransaction(identity, 'local', async (tx) => {
       const [{ rows }, begunOrFinished] = await Promise.all([
         readWorkIndex(tx),
         readBegunOrFinishedExecutionIds(tx),
@@ -63,18 +63,20 @@ export class WorkPackageStore {
             ? await isExecutionSentOrLost(tx, id)
             : conflict === 'WORK_PACKAGE_LOCAL_CONFLICT';
           const isWanted = isLost || (retryFailed && retry_preparation);
-          return { id, version: isWanted ? toVersionUnknownToServer(version) : version };
+          return { id, version: isWanted ? changeVersionToRequestAgain(version) : version };
         }),
       );
     });
   }
 
   readIndexRevision(identity: OfflineIdentity): Promise<string> {
-    return this.run(identity, 'local', async (tx) => digestCanonicalJson(await readWorkIndex(tx)));
+    return this.runWorkPackageTransaction(identity, 'local', async (tx) =>
+      digestCanonicalJson(await readWorkIndex(tx)),
+    );
   }
 
   read(identity: OfflineIdentity) {
-    return this.run(identity, 'local', async (tx) => {
+    return this.runWorkPackageTransaction(identity, 'local', async (tx) => {
       const index = await readWorkIndex(tx);
       const items = await Promise.all(
         index.rows.map(async ({ id, conflict }) => {
@@ -93,7 +95,7 @@ export class WorkPackageStore {
   }
 
   listConflictIds(identity: OfflineIdentity, codes: readonly string[]): Promise<string[]> {
-    return this.run(identity, 'local', async (tx) => {
+    return this.runWorkPackageTransaction(identity, 'local', async (tx) => {
       const { rows } = await readWorkIndex(tx);
       return rows.filter(({ conflict }) => conflict !== null && codes.includes(conflict)).map(({ id }) => id);
     });
@@ -101,8 +103,8 @@ export class WorkPackageStore {
 
   /** Stores nothing if the worker has discarded the execution. */
   writeItem(identity: OfflineIdentity, item: WorkItem): Promise<void> {
-    return this.run(identity, 'confirmed', async (tx) => {
-      if (!isUuid(item.id) || !isSha256Hex(item.entry_version) || !readWorkItem(item, tx.binding, item.id)) {
+    return this.runWorkPackageTransaction(identity, 'confirmed', async (tx) => {
+      if (!isUuid(item.id) || !isSha256Hex(item.entry_version) || !parseWorkItem(item, tx.binding, item.id)) {
         throwCoded('WORK_PACKAGE_LOCAL_ITEM_INVALID');
       }
       const own = await tx.forExecution(item.id);
@@ -123,7 +125,7 @@ export class WorkPackageStore {
       retired = new Set<string>(),
     }: { allowComplete?: boolean; retired?: ReadonlySet<string> } = {},
   ): Promise<IndexedPage> {
-    return this.run(identity, 'confirmed', async (tx) => {
+    return this.runWorkPackageTransaction(identity, 'confirmed', async (tx) => {
       const stored = await readWorkIndex(tx);
       const discarded = new Set(await readDiscardedExecutionIds(tx));
       const kept = items.filter(({ id }) => !discarded.has(id));
@@ -134,10 +136,10 @@ export class WorkPackageStore {
       const { manifest } = page;
       const index = updateWorkIndexRows(removeWorkIndexRows(stored, discarded), kept.map(toWorkIndexRow));
       // keeps executions that wait to be sent: they may have left the server's list only because they are finished
-      const queue = await tx.queue();
+      const queue = await tx.readExecutionQueue();
       const removed = manifest.removed.filter((id) => !queue.ids.includes(id));
       const fitting = trimWorkIndexToLimit(
-        removeOrMarkWorkIndexRows(index, removed, retired),
+        removeOrMarkUnassignedExecutions(index, removed, retired),
         new Set(manifest.entries.map(({ id }) => id)),
       );
       if (!fitting) throwCoded('WORK_PACKAGE_LOCAL_INDEX_FULL');
@@ -173,7 +175,7 @@ export class WorkPackageStore {
     id: string,
     { retired, conflict }: { retired: boolean; conflict: string },
   ) {
-    return this.run(identity, 'local', async (tx) => {
+    return this.runWorkPackageTransaction(identity, 'local', async (tx) => {
       const stored = await readWorkIndex(tx);
       const row = stored.rows.find((candidate) => candidate.id === id);
       if (!row) return { changed: false, retired };
@@ -190,7 +192,7 @@ export class WorkPackageStore {
   }
 
   removeDiscardedExecution(identity: OfflineIdentity, id: string): Promise<{ changed: boolean }> {
-    return this.run(identity, 'local', async (tx) => {
+    return this.runWorkPackageTransaction(identity, 'local', async (tx) => {
       const stored = await readWorkIndex(tx);
       const changed = stored.rows.some((row) => row.id === id);
       if (changed) await tx.put(tx.keys.workIndex, removeWorkIndexRows(stored, new Set([id])));
@@ -200,7 +202,7 @@ export class WorkPackageStore {
     });
   }
 
-  private run<Result>(
+  private runWorkPackageTransaction<Result>(
     identity: OfflineIdentity,
     access: VaultAccess,
     work: (tx: StoreTransaction) => Promise<Result>,
@@ -208,7 +210,7 @@ export class WorkPackageStore {
     return this.vaultSession(identity).transaction(access, async (vault, unlock) => {
       const binding = bindingFromGrant(identity, unlock, PACKAGE_SCOPE);
       assertConsultationGrant({ ...identity, ...binding }, unlock);
-      return work(await StoreTransaction.open(vault, unlock, binding));
+      return work(await StoreTransaction.createForBinding(vault, unlock, binding));
     });
   }
 }
@@ -238,7 +240,7 @@ async function readStoredWorkItem(
   version?: string,
 ): Promise<WorkItem | null> {
   const own = await tx.forExecution(id);
-  return readWorkItem(await own.get(own.keys.workItem), tx.binding, id, version);
+  return parseWorkItem(await own.get(own.keys.workItem), tx.binding, id, version);
 }
 
 /**
@@ -248,7 +250,7 @@ async function readStoredWorkItem(
 async function readWorkItemOrRequestAgain(tx: StoreTransaction, id: string): Promise<WorkItem | null> {
   const own = await tx.forExecution(id);
   const stored = await own.get(own.keys.workItem);
-  const item = readWorkItem(stored, tx.binding, id);
+  const item = parseWorkItem(stored, tx.binding, id);
   // goes on without a damaged item, which the server sends again
   if (stored !== null && !item) await requestExecutionRedownload(own);
   return item;
@@ -262,10 +264,10 @@ async function isExecutionSentOrLost(tx: StoreTransaction, id: string): Promise<
   return head.state === 'CONFLITO' && head.package_id === null && !isLasting;
 }
 
-const toVersionUnknownToServer = (version: string) =>
+const changeVersionToRequestAgain = (version: string) =>
   (version.startsWith('0') ? '1' : '0') + version.slice(1);
 
-function removeOrMarkWorkIndexRows(
+function removeOrMarkUnassignedExecutions(
   index: WorkIndex,
   removed: readonly string[],
   retired: ReadonlySet<string>,

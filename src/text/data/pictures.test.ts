@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { toVerifiedPicture } from './pictures';
+import { withDetectedImageType } from './pictures';
 
 test.each([
   ['a photo under another name', '\xff\xd8\xff\xe0', 'image/heic', 'image/jpeg'],
@@ -8,5 +8,5 @@ test.each([
   ['nothing at all', '', 'image/png', undefined],
 ])('%s', async (_, content, type, expected) => {
   const file = new Blob([Uint8Array.from(content, (sign) => sign.charCodeAt(0))], { type });
-  expect((await toVerifiedPicture(file))?.type).toBe(expected);
+  expect((await withDetectedImageType(file))?.type).toBe(expected);
 });

@@ -14,7 +14,7 @@ export function detectPictureType(bytes: Uint8Array): PictureType | null {
 }
 
 /** Returns the file with its actual type; null if it isn't a JPEG, PNG or WebP. */
-export async function toVerifiedPicture(file: Blob): Promise<Blob | null> {
+export async function withDetectedImageType(file: Blob): Promise<Blob | null> {
   const type = detectPictureType(new Uint8Array(await file.slice(0, SIGNATURE_LENGTH).arrayBuffer()));
   return type && file.slice(0, file.size, type);
 }

@@ -158,13 +158,13 @@ export function record<M extends Members>(members: M): RecordSchema<M> {
       if (!isRecord(sent)) return INVALID;
       let parsed = sent;
       for (const [name, description] of descriptions) {
-        const value = description.parse(findSentValue(sent, name, description));
+        const value = description.parse(findMemberValue(sent, name, description));
         if (value === INVALID) return INVALID;
         if (value === sent[name]) continue;
         // copy the record only if a member changes, and with all defaults at once: adding members one by one is slow in
         // long lists
         if (parsed === sent) {
-          defaults ??= buildDefaults(members);
+          defaults ??= buildDefaultValues(members);
           parsed = { ...defaults, ...sent };
         }
         if (value === undefined) delete parsed[name];
@@ -176,7 +176,7 @@ export function record<M extends Members>(members: M): RecordSchema<M> {
 }
 
 /** Returns the defaults of all members that have one. */
-function buildDefaults(members: Members): object {
+function buildDefaultValues(members: Members): object {
   const defaults = Object.entries(members).map(([name, description]) => [
     name,
     parse(description, undefined),
@@ -185,7 +185,7 @@ function buildDefaults(members: Members): object {
 }
 
 /** Returns the value sent under `name` or, if that is empty, under an alias. */
-function findSentValue(
+function findMemberValue(
   sent: Record<string, unknown>,
   name: string,
   { otherNames }: Schema<unknown>,

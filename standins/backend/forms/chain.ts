@@ -3,7 +3,7 @@
  * process.
  */
 import type { AutomationAction, DesignationRule } from '../../../src/form/authoring/automationRecords';
-import { assignStageLevels } from '../../../src/form/processes/stageOrder';
+import { computeStageOrder } from '../../../src/form/processes/stageOrder';
 import { targetActionLabel } from '../../../src/form/processes/targetActionLabels';
 import type {
   FlowAlert,
@@ -48,7 +48,7 @@ export function buildFormChain(
     .map(({ from, to, action }) => ({ id: action.id, from: from.id, to: to.id }));
   const ids = [...forms].map(({ id }) => id);
   const roots = ids.filter((id) => !steps.some(({ to }) => to === id));
-  const { levels, backward } = assignStageLevels(ids, roots.length > 0 ? roots : [form.id], steps);
+  const { levels, backward } = computeStageOrder(ids, roots.length > 0 ? roots : [form.id], steps);
   const levelOf = (id: string) =>
     modo === 'local'
       ? Number(id !== form.id && steps.some(({ from, to }) => from === form.id && to === id))

@@ -6,7 +6,7 @@ import { TovalinOffline } from '../../../native/tovalinOffline';
 import { OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
-import { isOwnRecord } from '../../../offline/vault/transactions/offlineScope';
+import { isRecordOwnedBy } from '../../../offline/vault/transactions/offlineScope';
 import { brandingQueryKey } from '../branding/portalBranding';
 import { executionQueryKeys } from '../executions/executionQueries';
 import { invalidateQueriesAfterChange } from '../saving/invalidateQueriesAfterChange';
@@ -102,7 +102,7 @@ export function startAppSync(
     const { detail } = event as WindowEventMap[typeof OFFLINE_OUTBOX_SETTLED_EVENT];
     const identity = syncIdentityOf(context);
     // ignores the event at the end of a revalidation (`isRound`), as the changes were already announced
-    if (!identity || !isOwnRecord(detail, identity) || detail.isRound) return;
+    if (!identity || !isRecordOwnedBy(detail, identity) || detail.isRound) return;
     void invalidateQueriesAfterChange(queries, 'phoneWork');
     // refetched rather than invalidated, as stale rows couldn't be opened until the response arrives
     void queries.refetchQueries({ queryKey: executionQueryKeys.lists, type: 'active' });

@@ -13,7 +13,7 @@ import { vocabularyQueryKey } from '../vocabulary/vocabulary';
 /** The vocabulary is written to the vault together with the next list. */
 export function stageVocabularyForVault(identity: OfflineIdentity): void {
   const vocabulary = readStoredVocabulary(identity.empresaId);
-  if (vocabulary) routineOfflineCoordinator.stagePortalTerms(identity, vocabulary);
+  if (vocabulary) routineOfflineCoordinator.storePortalTermsWithNextList(identity, vocabulary);
 }
 
 /**

@@ -5,12 +5,12 @@ import { readServerSwitchGuardStatus } from '../../../boot/serverSwitch';
 import { mobileWorkPackageCoordinator } from '../../../offline/offlineStores';
 import { createUpdateReadinessChecks } from '../../../offline/revalidation/updateReadiness';
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
-import { currentOfflineIdentity } from '../../../offline/vault/currentContext';
+import { getOfflineIdentityOfCurrentUser } from '../../../offline/vault/currentContext';
 import { offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { hasVault, listUnsentWorkStores } from '../../../offline/waitingWork';
 
 export const { readUpdateReadiness, syncBeforeUpdate } = createUpdateReadinessChecks({
-  identity: currentOfflineIdentity,
+  identity: getOfflineIdentityOfCurrentUser,
   openVault: async (identity) => hasVault(identity) && ensureOfflineScopeUnlocked(identity),
   connected: () => !offlineNetworkUnavailable(),
   checkHealth: checkSelectedServerHealth,

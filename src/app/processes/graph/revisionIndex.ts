@@ -1,5 +1,5 @@
 /** Indexes a revision of a process, to draw it and to find its problems. */
-import { assignStageLevels, type Step } from '../../../form/processes/stageOrder';
+import { computeStageOrder, type Step } from '../../../form/processes/stageOrder';
 import type { ProcessRevisionGraph, ProcessStage } from '../../../form/records/processRecords';
 import { groupBy } from '../../../text/data/groupBy';
 
@@ -35,7 +35,7 @@ export function indexProcessRevision(revision: ProcessRevisionGraph): RevisionIn
     entry,
     stepsFrom: groupBy(steps, ({ from }) => from),
     entered: new Set(steps.map(({ to }) => to)),
-    ...assignStageLevels([...stages.keys()], entry ? [entry.id] : [], steps),
+    ...computeStageOrder([...stages.keys()], entry ? [entry.id] : [], steps),
   };
 }
 

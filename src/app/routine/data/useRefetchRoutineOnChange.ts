@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import { MOBILE_WORK_PACKAGE_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
 import { routineOfflineCoordinator } from '../../../offline/offlineStores';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
-import { isOwnRecord } from '../../../offline/vault/transactions/offlineScope';
+import { isRecordOwnedBy } from '../../../offline/vault/transactions/offlineScope';
 import { cacheKeys } from '../../core/cacheKeys';
 import { invalidateQueriesAfterChange } from '../../core/saving/invalidateQueriesAfterChange';
 import type { RoutineAccount } from './useRoutineAccount';
@@ -18,7 +18,7 @@ export function useRefetchRoutineOnChange({ identity }: RoutineAccount, lists: R
   const cache = useQueryClient();
 
   const onLocalWorkChange = useEffectEvent((event: Event) => {
-    const isOwn = identity && isOwnRecord((event as CustomEvent).detail, identity);
+    const isOwn = identity && isRecordOwnedBy((event as CustomEvent).detail, identity);
     if (isOwn) void invalidateQueriesAfterChange(cache, 'phoneWork');
   });
   const onAppResume = useEffectEvent(() => {

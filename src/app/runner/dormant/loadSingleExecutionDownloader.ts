@@ -3,9 +3,9 @@
  * some of them, as the download requires that.
  */
 export async function loadSingleExecutionDownloader() {
-  const [{ createAutomaticPreparation }, { buildStartGeolocationPayload }] = await Promise.all([
+  const [{ createRoutinePreparationStep }, { buildStartGeolocationPayload }] = await Promise.all([
     import('../../../offline/dormant/automaticPreparation/automaticPreparation'),
     import('../../core/location/start/startPayload'),
   ]);
-  return createAutomaticPreparation(buildStartGeolocationPayload);
+  return createRoutinePreparationStep(buildStartGeolocationPayload);
 }

@@ -28,14 +28,14 @@ import { type BuildStartPayload, type ExecutionDeps, prepareExecutionForOffline 
 import { listReadyExecutionIds } from './readyExecutions';
 
 /** Prepares the worker's executions one by one, in builds that don't download them together as a work package. */
-export function createAutomaticPreparation(
+export function createRoutinePreparationStep(
   buildStartPayload: BuildStartPayload,
 ): RevalidationSteps['downloadWork'] {
-  const runs = createPreparationScheduler(buildStartPayload);
+  const runs = createRoutinePreparationScheduler(buildStartPayload);
   return (_, { retryPreparations: force }) => runs.prepareRoutineIfDue({ force });
 }
 
-function createPreparationScheduler(buildStartPayload: BuildStartPayload): PreparationScheduler {
+function createRoutinePreparationScheduler(buildStartPayload: BuildStartPayload): PreparationScheduler {
   const { work, reading } = localFirstRunnerCoordinator;
   const deps: ExecutionDeps = {
     phone: offlineOutboxCoordinator,

@@ -3,7 +3,7 @@ import { grantsPermission, hasGlobalRole } from '../../../client/session/permiss
 import { SessionStore } from '../../../client/session/sessionStore';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { routineOfflineCoordinator } from '../../offlineStores';
-import { currentOfflineContext } from '../../vault/currentContext';
+import { getOfflineContextOfCurrentUser } from '../../vault/currentContext';
 import {
   isOfflineAuthorityConfigured,
   type OfflineIdentity,
@@ -16,23 +16,23 @@ export const AUTOMATIC_PREPARATION_EVENT = 'tovalin-offline-auto-preparation';
 
 let publishedStatus: AutomaticPreparationStatus | null = null;
 
-const findOfflineContextIfSupported = () => (isOfflineAuthorityConfigured() ? currentOfflineContext() : null);
+const findUserIfOfflineSupported = () =>
+  isOfflineAuthorityConfigured() ? getOfflineContextOfCurrentUser() : null;
 
 /** Identifies the signed-in user. Null without a login, or if this device can't store executions. */
-export const automaticPreparationContextKey = (): string | null =>
-  findOfflineContextIfSupported()?.key ?? null;
+export const automaticPreparationContextKey = (): string | null => findUserIfOfflineSupported()?.key ?? null;
 
-const ignoreStatusOfOtherWorker = (status: AutomaticPreparationStatus | null) =>
+const discardStatusOfOtherWorker = (status: AutomaticPreparationStatus | null) =>
   status !== null && status.contextKey === automaticPreparationContextKey() ? status : null;
 
-export const automaticPreparationStatus = () => ignoreStatusOfOtherWorker(publishedStatus);
+export const automaticPreparationStatus = () => discardStatusOfOtherWorker(publishedStatus);
 
 /** Reads the status that the last preparation has stored on the phone. */
 export async function readAutomaticPreparationStatus(): Promise<AutomaticPreparationStatus | null> {
   const worker = findCurrentWorker();
   if (!worker) return null;
   const stored = await routineOfflineCoordinator.readAutoPreparation(worker.identity);
-  return ignoreStatusOfOtherWorker(stored as AutomaticPreparationStatus | null);
+  return discardStatusOfOtherWorker(stored as AutomaticPreparationStatus | null);
 }
 
 export function publishPreparationStatus(status: AutomaticPreparationStatus): void {
@@ -53,7 +53,7 @@ export interface PreparationWorker {
 }
 
 function findCurrentWorker(): PreparationWorker | null {
-  const context = findOfflineContextIfSupported();
+  const context = findUserIfOfflineSupported();
   const session = SessionStore.get();
   const permissions = session?.user.permissoes;
   const mayFill =

@@ -69,7 +69,7 @@ export class PreparationScheduler {
     const last = this.deps.status();
     if (!force && last && isPreparationStatusRecent(last, items)) return last;
     const run = new PreparationRun(this.deps, worker)
-      .prepareRoutine(items)
+      .prepareRoutineExecutions(items)
       .finally(() => this.running.delete(worker.key));
     this.running.set(worker.key, run);
     return run;
@@ -99,9 +99,9 @@ class PreparationRun {
     });
   }
 
-  async prepareRoutine(items?: readonly RoutineRow[]): Promise<AutomaticPreparationStatus | null> {
+  async prepareRoutineExecutions(items?: readonly RoutineRow[]): Promise<AutomaticPreparationStatus | null> {
     const { deps, worker } = this;
-    this.updateAndPublishStatus({});
+    this.updateAndPublishPreparationStatus({});
     try {
       const received = items ?? (await deps.fetchRoutine(worker.identity, this.canContinuePreparation));
       if (!this.canContinuePreparation()) return this.endInterruptedPreparation();
@@ -109,7 +109,7 @@ class PreparationRun {
       const eligible = rows.filter(isAutomaticPreparationEligible);
       const ready = await this.findPreparedExecutionIds(eligible);
       if (!this.canContinuePreparation()) return this.endInterruptedPreparation();
-      this.updateAndPublishStatus({
+      this.updateAndPublishPreparationStatus({
         consulted: received.length,
         entries: Object.fromEntries(rows.map((row) => [row.id, getInitialPreparationState(row, ready)])),
         ...(received.length > MAX_EXECUTIONS && {
@@ -123,8 +123,8 @@ class PreparationRun {
     return this.canContinuePreparation() ? this.endPreparationRun() : this.endInterruptedPreparation();
   }
 
-  private readonly isCurrent = () => this.deps.contextKey() === this.worker.key;
-  private readonly canContinuePreparation = () => this.isCurrent() && !this.deps.isOffline();
+  private readonly isWorkerUnchanged = () => this.deps.contextKey() === this.worker.key;
+  private readonly canContinuePreparation = () => this.isWorkerUnchanged() && !this.deps.isOffline();
 
   private async findPreparedExecutionIds(rows: readonly RoutineRow[]): Promise<ReadonlySet<string>> {
     const statusById = Object.fromEntries(rows.map(({ id, status }) => [id, status]));
@@ -155,7 +155,7 @@ class PreparationRun {
           reason: preparationFailureReason(failure),
         }));
       if (!this.canContinuePreparation()) return;
-      this.updateAndPublishStatus({ entries: { ...this.status.entries, [row.id]: entry } });
+      this.updateAndPublishPreparationStatus({ entries: { ...this.status.entries, [row.id]: entry } });
     }
   }
 
@@ -163,19 +163,19 @@ class PreparationRun {
     this.endPreparationRun('Conexão interrompida; preparação será retomada.');
 
   private async endPreparationRun(reason?: string): Promise<AutomaticPreparationStatus | null> {
-    if (!this.isCurrent()) return null;
-    this.updateAndPublishStatus({ phase: 'complete', ...(reason && { reason }) });
+    if (!this.isWorkerUnchanged()) return null;
+    this.updateAndPublishPreparationStatus({ phase: 'complete', ...(reason && { reason }) });
     try {
       await this.deps.store(this.status);
     } catch (failure) {
-      if (!this.isCurrent()) return null;
+      if (!this.isWorkerUnchanged()) return null;
       // the failure of the run itself explains more than this one
-      if (!reason) this.updateAndPublishStatus({ reason: preparationFailureReason(failure) });
+      if (!reason) this.updateAndPublishPreparationStatus({ reason: preparationFailureReason(failure) });
     }
     return this.status;
   }
 
-  private updateAndPublishStatus(changes: Partial<PreparationCoverage>): void {
+  private updateAndPublishPreparationStatus(changes: Partial<PreparationCoverage>): void {
     this.status = summarizeAutomaticPreparationStatus({ ...this.status, ...changes });
     this.deps.publish(this.status);
   }

@@ -12,7 +12,7 @@ import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import type { PreparationByQuestion } from '../preparation/preparationByQuestion';
 import type { createStart2OutboxLayer } from '../start2/startOutboxLayer';
 import type { AutomaticPreparationEntry } from './preparationStatus';
-import { prepareForSingleAnswerUploads } from './prepareForSingleAnswerUploads';
+import { prepareExecutionForSingleAnswerUploads } from './prepareExecutionForSingleAnswerUploads';
 import { fitsPendingShortTextContract } from './shortTextContract';
 
 export type BuildStartPayload = (
@@ -73,13 +73,14 @@ export async function prepareExecutionForOffline(
     if (!isCurrent() || deps.isOffline()) throwCoded('OFFLINE_CONTEXT_CHANGED');
   };
   assertCurrent();
-  if (await starts?.ownsStart2Execution(identity, id, 'unlock')) return verified(phone, identity, id);
+  if (await starts?.ownsStart2Execution(identity, id, 'unlock'))
+    return verifyOfflineReadiness(phone, identity, id);
   if (await local.owns(identity, id)) {
     const { execution } = await phone.readRunnerStructure(identity, id);
     const isOpen =
       '_localfirst_state' in execution && execution._localfirst_state === 'EM_PREENCHIMENTO_LOCAL';
     return isOpen
-      ? verified(phone, identity, id)
+      ? verifyOfflineReadiness(phone, identity, id)
       : { state: 'pending', reason: 'Execução local finalizada ou em recuperação; pacote preservado.' };
   }
   if (status === 'PENDENTE' && whole) {
@@ -96,10 +97,10 @@ export async function prepareExecutionForOffline(
       return { state: 'ready' };
     }
   }
-  return prepareForSingleAnswerUploads({ deps, identity, row, assertCurrent });
+  return prepareExecutionForSingleAnswerUploads({ deps, identity, row, assertCurrent });
 }
 
-async function verified(
+async function verifyOfflineReadiness(
   phone: ExecutionDeps['phone'],
   identity: OfflineIdentity,
   executionId: string,

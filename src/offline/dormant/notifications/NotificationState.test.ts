@@ -18,7 +18,7 @@ function start() {
   const acknowledge = vi.fn(async (_: object) => void log.push('acknowledge'));
   const readState = vi.fn(async (): Promise<unknown> => 'news');
   const state = new NotificationState({ shell, readState, acknowledge });
-  state.updateNotificationLogin('server', sampleSession());
+  state.setNotificationLogin('server', sampleSession());
   return { state, shell, acknowledge, readState, log };
 }
 
@@ -30,9 +30,9 @@ function refusal(status: number, code: string) {
 
 test('what the person has seen reaches the server before its news reach the phone', async () => {
   const { state, shell, log } = start();
-  state.setExecutionWords('portal', { singular: 'Chamado', plural: 'Chamados' });
-  state.storeListVersion('list', 'view', state.current);
-  await state.reportListSeen('list');
+  state.setPortalTermsForExecution('portal', { singular: 'Chamado', plural: 'Chamados' });
+  state.rememberShownListVersion('list', 'view', state.currentLogin);
+  await state.reportListAsSeen('list');
   expect(log).toEqual(['view', 'words', 'acknowledge', 'forget', 'apply']);
   expect(shell.applyNotificationState).toHaveBeenCalledWith({ contextKey, state: 'news' });
 });
@@ -40,21 +40,21 @@ test('what the person has seen reaches the server before its news reach the phon
 test('a view that the server no longer knows is forgotten; any other failure keeps it for later', async () => {
   const { state, acknowledge, log } = start();
   acknowledge.mockRejectedValueOnce(refusal(503, 'UNAVAILABLE'));
-  await expect(state.sync()).rejects.toThrow();
+  await expect(state.syncNotificationState()).rejects.toThrow();
   expect(log).toEqual([]);
   acknowledge.mockRejectedValueOnce(refusal(409, 'NOTIFICATION_VIEW_INVALID'));
-  await state.sync();
+  await state.syncNotificationState();
   expect(log).toEqual(['forget', 'apply']);
 });
 
 test('news that arrive after a change of person are dropped, and so are the views of the one before', async () => {
   const { state, readState, shell } = start();
-  state.storeListVersion('list', 'view', state.current);
+  state.rememberShownListVersion('list', 'view', state.currentLogin);
   readState.mockImplementationOnce(async () =>
-    state.updateNotificationLogin('server', sampleSession({ session_id: 'other' })),
+    state.setNotificationLogin('server', sampleSession({ session_id: 'other' })),
   );
-  await state.sync();
+  await state.syncNotificationState();
   expect(shell.applyNotificationState).not.toHaveBeenCalled();
-  await state.reportListSeen('list');
+  await state.reportListAsSeen('list');
   expect(shell.recognizeNotificationView).not.toHaveBeenCalled();
 });

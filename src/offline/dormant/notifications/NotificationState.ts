@@ -49,11 +49,11 @@ export class NotificationState {
 
   constructor(private readonly deps: NotificationDeps) {}
 
-  get current(): Binding | null {
+  get currentLogin(): Binding | null {
     return this.binding;
   }
 
-  updateNotificationLogin(serverId: string, session: SessionRecord | null): void {
+  setNotificationLogin(serverId: string, session: SessionRecord | null): void {
     const { session_id: sessionId, user } = session ?? {};
     const empresaId = user?.empresa_id;
     const contextKey = user
@@ -67,24 +67,24 @@ export class NotificationState {
     this.binding = sessionId && empresaId ? { contextKey, empresaId, sessionId, signal } : null;
   }
 
-  setExecutionWords(empresaId: string, words: ExecutionWords): void {
+  setPortalTermsForExecution(empresaId: string, words: ExecutionWords): void {
     this.words.set(empresaId, words);
   }
 
   /** `binding` is the login with which the list was read. The view is ignored if another login is current. */
-  storeListVersion(viewKey: string, view: unknown, binding: Binding | null): void {
+  rememberShownListVersion(viewKey: string, view: unknown, binding: Binding | null): void {
     if (binding && binding === this.binding) this.views.set(viewKey, { view, binding });
   }
 
-  async reportListSeen(viewKey: string): Promise<void> {
+  async reportListAsSeen(viewKey: string): Promise<void> {
     const kept = this.views.get(viewKey);
     if (!kept) return;
     const { contextKey } = kept.binding;
     await this.deps.shell.recognizeNotificationView({ contextKey, view: kept.view });
-    await this.sync();
+    await this.syncNotificationState();
   }
 
-  async sync(): Promise<void> {
+  async syncNotificationState(): Promise<void> {
     const { binding, deps } = this;
     if (!binding) return;
     const { contextKey, empresaId, signal } = binding;

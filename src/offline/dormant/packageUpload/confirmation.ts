@@ -19,13 +19,13 @@ const SENDABLE_STATES: readonly LocalFirstState[] = [
 ];
 
 export async function readQueuedPackage(tx: StoreTransaction): Promise<LocalPackage> {
-  const head = await tx.head();
+  const head = await tx.readExecutionHead();
   const isFinished = [...SENDABLE_STATES, 'CONFLITO', 'CONFIRMADA_SERVIDOR'].includes(head.state);
   return isFinished ? readFinishedPackage(tx, head) : throwCoded('LOCALFIRST_NOT_FINALIZED');
 }
 
 export async function markSending(tx: StoreTransaction): Promise<void> {
-  const head = await tx.head();
+  const head = await tx.readExecutionHead();
   if (!SENDABLE_STATES.includes(head.state)) throwCoded('LOCALFIRST_NOT_SENDABLE');
   tx.put(tx.keys.head, { ...head, state: 'SINCRONIZANDO', error: null } satisfies HeadRecord);
 }
@@ -38,7 +38,7 @@ export async function markPackageUploadFailed(
   code: string,
   isConflict: boolean,
 ): Promise<void> {
-  const head = await tx.head();
+  const head = await tx.readExecutionHead();
   if (!SENDABLE_STATES.includes(head.state)) throwCoded('LOCALFIRST_NOT_SENDABLE');
   tx.put(tx.keys.head, withExecutionError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code));
   await tx.addExecutionToActiveIndex();
@@ -54,7 +54,7 @@ export async function confirm(
   { recovered = false } = {},
 ): Promise<PackageReceipt> {
   const { keys, binding } = tx;
-  const head = await tx.head();
+  const head = await tx.readExecutionHead();
   if (head.version === 2) throwCoded('DBFIRST_POLICY_LOCKED');
   const isAwaited =
     [...SENDABLE_STATES, 'CONFIRMADA_SERVIDOR'].includes(head.state) ||
@@ -69,7 +69,7 @@ export async function confirm(
   }
   tx.put(keys.head, { ...head, state: 'CONFIRMADA_SERVIDOR', error: null } satisfies HeadRecord);
   tx.put(receiptKey, receipt);
-  tx.put(keys.queue, removeIdFromList(await tx.queue(), binding.executionId));
+  tx.put(keys.queue, removeIdFromList(await tx.readExecutionQueue(), binding.executionId));
   await tx.addExecutionToActiveIndex();
   return receipt;
 }

@@ -65,7 +65,7 @@ const receiptFor = async (packet: LocalPackage) => ({
 });
 
 const stateOf = async (id: string) => {
-  const { state, error } = await testPhone.records(id, (tx) => tx.head());
+  const { state, error } = await testPhone.records(id, (tx) => tx.readExecutionHead());
   return [state, error];
 };
 

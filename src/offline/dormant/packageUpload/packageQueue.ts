@@ -17,12 +17,12 @@ import { ANY_EXECUTION } from '../../localFirst/store/localFirstStore';
 import { requireRecord } from '../../localFirst/vaultEntries';
 import type { sendPackage } from '../../transports/packageTransports';
 import type { QueueReconciliation } from '../reconciliation/queueReconciliation';
-import { runStoreTransaction } from '../runStoreTransaction';
+import { runExecutionTransaction } from '../runExecutionTransaction';
 import { confirm, markPackageUploadFailed, markSending, readQueuedPackage } from './confirmation';
 import {
   addOutcomeToTotals,
-  createConflictOutcome,
-  createWaitingOutcome,
+  createUploadConflictOutcome,
+  createUploadWaitingOutcome,
   type QueueOutcome,
 } from './queueOutcome';
 
@@ -39,12 +39,12 @@ export class PackageQueue extends QueueSync {
     super(local);
   }
 
-  protected override async sendQueueAndDrafts(job: StoreAccess): Promise<SyncTotals> {
+  protected override async sendFinishedExecutionsAndDrafts(job: StoreAccess): Promise<SyncTotals> {
     const { identity } = job;
     const totals = { ...NOTHING_TO_SYNC };
-    const { ids } = await runStoreTransaction(job, ANY_EXECUTION, (tx) => tx.queue());
+    const { ids } = await runExecutionTransaction(job, ANY_EXECUTION, (tx) => tx.readExecutionQueue());
     for (const id of ids) {
-      const head = await runStoreTransaction(job, id, (tx) => tx.head());
+      const head = await runExecutionTransaction(job, id, (tx) => tx.readExecutionHead());
       if (head.version === 2 || isAcceptedByServer(head) || isExecutionCancelled(head)) {
         await this.sendQueuedExecution(job, id, totals);
       } else {
@@ -60,26 +60,26 @@ export class PackageQueue extends QueueSync {
 
   private async sendOrReconcileExecution(job: StoreAccess, head: HeadRecord): Promise<QueueOutcome> {
     const { executionId } = head.binding;
-    const replayed = await this.reconciliation?.repeatLostRequest(job, executionId);
+    const replayed = await this.reconciliation?.resendReconciliationRequest(job, executionId);
     if (replayed) return replayed;
     if (head.state === 'CONFLITO')
-      return createConflictOutcome('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION');
-    if (!this.local.deps.connected()) return createWaitingOutcome('NETWORK_UNAVAILABLE');
+      return createUploadConflictOutcome('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION');
+    if (!this.local.deps.connected()) return createUploadWaitingOutcome('NETWORK_UNAVAILABLE');
     try {
       await this.local.withExecutionLock(job.identity, executionId, () =>
-        this.uploadPackage(job, executionId),
+        this.uploadExecutionPackage(job, executionId),
       );
       return 'confirmed';
     } catch (failure) {
       job.vaultSession.assertCurrent();
-      return this.handleUploadFailure(job, executionId, failure);
+      return this.reconcileOrStoreUploadFailure(job, executionId, failure);
     }
   }
 
-  private async uploadPackage(job: StoreAccess, executionId: string): Promise<void> {
+  private async uploadExecutionPackage(job: StoreAccess, executionId: string): Promise<void> {
     const { changed } = this.local.deps;
     job.assertOnline();
-    const packet = await runStoreTransaction(job, executionId, async (tx) => {
+    const packet = await runExecutionTransaction(job, executionId, async (tx) => {
       await markSending(tx);
       return readQueuedPackage(tx);
     });
@@ -90,11 +90,11 @@ export class PackageQueue extends QueueSync {
     job.vaultSession.assertCurrent();
     if (status !== 200) throwCoded('LOCALFIRST_RECEIPT_INVALID');
     const receipt = requireRecord(requireRecord(data).data);
-    await runStoreTransaction(job, executionId, (tx) => confirm(tx, receipt));
+    await runExecutionTransaction(job, executionId, (tx) => confirm(tx, receipt));
     changed(job.identity, true);
   }
 
-  private async handleUploadFailure(
+  private async reconcileOrStoreUploadFailure(
     job: StoreAccess,
     executionId: string,
     failure: unknown,
@@ -105,12 +105,12 @@ export class PackageQueue extends QueueSync {
       isConflict && (await this.reconciliation?.reconcileAutomatically(job, executionId, code));
     if (reconciled) return reconciled;
     // if the failure can't be stored, the next run of the queue reports it again
-    await runStoreTransaction(job, executionId, (tx) => markPackageUploadFailed(tx, code, isConflict)).catch(
-      () => {},
-    );
+    await runExecutionTransaction(job, executionId, (tx) =>
+      markPackageUploadFailed(tx, code, isConflict),
+    ).catch(() => {});
     this.local.deps.changed(job.identity, true);
     return isConflict
-      ? createConflictOutcome('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION')
-      : createWaitingOutcome(code);
+      ? createUploadConflictOutcome('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION')
+      : createUploadWaitingOutcome(code);
   }
 }

@@ -3,8 +3,8 @@ import type { SyncTotals } from '../../localFirst/runner/queueSync';
 /** Outcome of sending a finished execution. The queue stops at the first one that waits or is in conflict. */
 export type QueueOutcome = 'confirmed' | { reason: string; isConflict: boolean };
 
-export const createWaitingOutcome = (reason: string): QueueOutcome => ({ reason, isConflict: false });
-export const createConflictOutcome = (reason: string): QueueOutcome => ({ reason, isConflict: true });
+export const createUploadWaitingOutcome = (reason: string): QueueOutcome => ({ reason, isConflict: false });
+export const createUploadConflictOutcome = (reason: string): QueueOutcome => ({ reason, isConflict: true });
 
 export function addOutcomeToTotals(totals: SyncTotals, outcome: QueueOutcome): void {
   totals.total += 1;

@@ -37,7 +37,7 @@ beforeEach(async () => {
 
 test('an execution can be filled once its form is frozen and each question is prepared', async () => {
   await preparation.prepare(identity, id);
-  expect(await testPhone.records(id, (tx) => tx.head())).toMatchObject({
+  expect(await testPhone.records(id, (tx) => tx.readExecutionHead())).toMatchObject({
     state: 'EM_PREENCHIMENTO_LOCAL',
     question_ids: shortForm.secoes.flatMap(({ questions = [] }) => questions.map((question) => question.id)),
   });

@@ -18,7 +18,7 @@ import type { preflight } from '../../transports/packageTransports';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { isLocalFirstPreparable, isReconciliationEligible } from '../eligibility';
 import type { BaselinePreparation } from '../reconciliation/baselines';
-import { runStoreTransaction } from '../runStoreTransaction';
+import { runExecutionTransaction } from '../runExecutionTransaction';
 import {
   type FrozenExecution,
   fetchExecutionWithFrozenForm,
@@ -51,33 +51,33 @@ export class PreparationByQuestion {
       await this.work.deps.illustrations.prepare(identity, binding, records.prepared.plan.snapshot);
     } else {
       const place = await stage('GRANT', () =>
-        runStoreTransaction(job, executionId, requireFinishPermission, 'confirmed'),
+        runExecutionTransaction(job, executionId, requireFinishPermission, 'confirmed'),
       );
       const frozen = await fetchExecutionWithFrozenForm(job, place, {
         server: this.server,
-        assertPreparable: (structure) => this.assertExecutionPreparable(structure),
+        assertPreparable: (structure) => this.assertFormSupportedOffline(structure),
         stage,
       });
-      if (!(await this.baselines?.prepareWithBaselineIfOffered(job, frozen)))
-        await this.prepareWithoutBaseline(job, frozen);
+      if (!(await this.baselines?.prepareExecutionFromBaselineIfOffered(job, frozen)))
+        await this.prepareExecutionWithoutBaseline(job, frozen);
       job.assertOnline();
     }
     await stage('SQLCIPHER_VERIFY', () => this.reading.verify(identity, executionId));
     if (!held) this.work.deps.changed(identity);
   }
 
-  private assertExecutionPreparable(structure: ExecutionStructure): void {
+  private assertFormSupportedOffline(structure: ExecutionStructure): void {
     const isEligible =
       isLocalFirstPreparable(structure) || (this.baselines && isReconciliationEligible(structure));
     if (!isEligible) throwCoded('LOCALFIRST_STRUCTURE_UNSUPPORTED');
   }
 
-  private async prepareWithoutBaseline(job: StoreAccess, frozen: FrozenExecution): Promise<void> {
+  private async prepareExecutionWithoutBaseline(job: StoreAccess, frozen: FrozenExecution): Promise<void> {
     const { structure, binding } = frozen;
     const { identity } = job;
     if (!isLocalFirstPreparable(structure)) throwCoded('LOCALFIRST_STRUCTURE_UNSUPPORTED');
     const grant = await stage('GRANT', () => job.grant());
-    const preparation = await this.requestPreflight(job, frozen, grant);
+    const preparation = await this.requestExecutionRevision(job, frozen, grant);
     const questions = await this.requestQuestionPreparations(job, preparation, grant);
     const plan = await planExecutionPreparation(
       { ...identity, ...binding },
@@ -90,7 +90,7 @@ export class PreparationByQuestion {
   }
 
   /** Fetches the revision and form digest that the preparation of each question must match. */
-  private async requestPreflight(
+  private async requestExecutionRevision(
     job: StoreAccess,
     { structure, binding }: FrozenExecution,
     grant: string,

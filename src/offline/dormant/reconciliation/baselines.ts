@@ -12,7 +12,7 @@ import {
   fetchExecutionWithFrozenForm,
   requireFinishPermission,
 } from '../preparation/frozenExecution';
-import { runStoreTransaction } from '../runStoreTransaction';
+import { runExecutionTransaction } from '../runExecutionTransaction';
 import {
   buildReconciliationPrepareRequest,
   type ReconciliationBaseline,
@@ -44,29 +44,29 @@ export class BaselinePreparation {
   ): Promise<ReconciliationBaseline> {
     const job = this.work.getStoreAccess(identity);
     job.assertOnline();
-    const place = await runStoreTransaction(job, executionId, requireFinishPermission, 'confirmed');
+    const place = await runExecutionTransaction(job, executionId, requireFinishPermission, 'confirmed');
     const frozen = await fetchExecutionWithFrozenForm(job, place, {
       server: this.server,
       assertPreparable: (structure) =>
         isReconciliationEligible(structure) || throwCoded('RECONCILIATION_FORM_UNSUPPORTED'),
       stage: (_, step) => step(),
     });
-    const held = await runStoreTransaction(job, executionId, (tx) => tx.findExecutionHead(), 'confirmed');
-    const received = await request(this.server, job, executionId, preparationId);
-    const baseline = await this.store(job, frozen, received, { replace: held !== null });
+    const held = await runExecutionTransaction(job, executionId, (tx) => tx.findExecutionHead(), 'confirmed');
+    const received = await fetchReconciliationBaseline(this.server, job, executionId, preparationId);
+    const baseline = await this.verifyAndStoreBaseline(job, frozen, received, { replace: held !== null });
     this.work.deps.changed(identity);
     return baseline;
   }
 
   /** Returns false if the server offers no baseline. */
-  async prepareWithBaselineIfOffered(job: StoreAccess, frozen: FrozenExecution): Promise<boolean> {
+  async prepareExecutionFromBaselineIfOffered(job: StoreAccess, frozen: FrozenExecution): Promise<boolean> {
     const received = await fetchBaselineIfOffered(this.server, job, frozen.binding.executionId);
     if (!received) return false;
-    await this.store(job, frozen, received, { replace: false });
+    await this.verifyAndStoreBaseline(job, frozen, received, { replace: false });
     return true;
   }
 
-  private async store(
+  private async verifyAndStoreBaseline(
     job: StoreAccess,
     { structure, binding }: FrozenExecution,
     received: unknown,
@@ -76,7 +76,7 @@ export class BaselinePreparation {
     const planned = planPreparationFromBaseline(baseline, structure);
     await this.work.deps.illustrations.prepare(job.identity, binding, baseline.snapshot);
     job.assertOnline();
-    await runStoreTransaction(
+    await runExecutionTransaction(
       job,
       binding.executionId,
       (tx) => prepareReconciliation(tx, baseline, planned, options),
@@ -95,15 +95,15 @@ export async function addReconciliationBaselineIfPossible(
   executionId: string,
 ) {
   try {
-    const received = await request(server, job, executionId);
-    await runStoreTransaction(job, executionId, (tx) => attachReconciliationBaseline(tx, received));
+    const received = await fetchReconciliationBaseline(server, job, executionId);
+    await runExecutionTransaction(job, executionId, (tx) => attachReconciliationBaseline(tx, received));
   } catch {
     // ignores the failure, as the execution can also be filled and sent without a baseline
     job.vaultSession.assertCurrent();
   }
 }
 
-async function request(
+async function fetchReconciliationBaseline(
   server: Requests,
   job: StoreAccess,
   executionId: string,
@@ -124,7 +124,7 @@ async function fetchBaselineIfOffered(
   executionId: string,
 ): Promise<unknown> {
   try {
-    return await request(server, job, executionId);
+    return await fetchReconciliationBaseline(server, job, executionId);
   } catch (failure) {
     const { status } = normaliseError(failure);
     const isOffered =

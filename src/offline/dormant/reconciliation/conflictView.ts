@@ -37,13 +37,13 @@ export function buildConflictDialogContent(reading: ConflictReading) {
     stagedDecisions: state?.staged_decisions ?? [],
     divergentQuestions: shown.flatMap((question, index) => {
       const row = rows.find(({ question_id }) => question_id === canonicalId(question));
-      return row ? [buildConflictingQuestion(row, question, index + 1)] : [];
+      return row ? [buildConflictDialogQuestion(row, question, index + 1)] : [];
     }),
     nonDivergentCount: (plan?.rows.length ?? 0) - rows.length,
   };
 }
 
-function buildConflictingQuestion(
+function buildConflictDialogQuestion(
   { question_id, classification, local, server }: PlanRow,
   question: FormQuestion,
   order: number,
@@ -56,15 +56,15 @@ function buildConflictingQuestion(
     questionType: question.tipo_pergunta_codigo,
     required: question.obrigatoria === true,
     classification,
-    localDisplayValue: formatAnswerText(question, local),
-    serverDisplayValue: formatAnswerText(question, server),
+    localDisplayValue: formatConflictingAnswer(question, local),
+    serverDisplayValue: formatConflictingAnswer(question, server),
     localPayload: getAnswerPayload(local),
     serverPayload: getAnswerPayload(server),
   };
 }
 
 /** Returns an empty text if the answer is only a remark. */
-function formatAnswerText(question: FormQuestion, cell: AnswerCell): string {
+function formatConflictingAnswer(question: FormQuestion, cell: AnswerCell): string {
   if (cell.state === 'EMPTY') return 'Sem resposta (em branco)';
   return formatAnswer(question, cell.payload) ?? '';
 }

@@ -3,11 +3,11 @@ import { normaliseError } from '../../../client/errors';
 import type { StoreAccess } from '../../localFirst/runner/localWork';
 import { localFirstErrorCode } from '../../localFirst/runner/queueSync';
 import {
-  createConflictOutcome,
-  createWaitingOutcome,
+  createUploadConflictOutcome,
+  createUploadWaitingOutcome,
   type QueueOutcome,
 } from '../packageUpload/queueOutcome';
-import { runStoreTransaction } from '../runStoreTransaction';
+import { runExecutionTransaction } from '../runExecutionTransaction';
 import type { Reconciliation } from './reconciliation';
 import { getPendingReconciliationApply } from './store/apply';
 import { hasReconciliationBaseline } from './store/baselines';
@@ -23,27 +23,29 @@ export class QueueReconciliation {
   constructor(
     private readonly reconciliation: Pick<
       Reconciliation,
-      'requestReconciliationPlan' | 'applyReconciliationPlan' | 'repeatLostRequest'
+      'requestReconciliationPlan' | 'applyReconciliationPlan' | 'resendReconciliationRequest'
     >,
     private readonly connected: () => boolean,
   ) {}
 
   /** Repeats a reconciliation request whose response was lost. Returns null if there is none. */
-  async repeatLostRequest(job: StoreAccess, executionId: string): Promise<QueueOutcome | null> {
-    const pending = await runStoreTransaction(job, executionId, getPendingReconciliationApply).catch(
+  async resendReconciliationRequest(job: StoreAccess, executionId: string): Promise<QueueOutcome | null> {
+    const pending = await runExecutionTransaction(job, executionId, getPendingReconciliationApply).catch(
       () => null,
     );
     if (!pending) return null;
-    if (!this.connected()) return createWaitingOutcome('NETWORK_UNAVAILABLE');
+    if (!this.connected()) return createUploadWaitingOutcome('NETWORK_UNAVAILABLE');
     try {
-      const receipt = await this.reconciliation.repeatLostRequest(job, executionId);
-      return receipt?.finalized ? 'confirmed' : createConflictOutcome('RECONCILIATION_APPLIED_UNFINISHED');
+      const receipt = await this.reconciliation.resendReconciliationRequest(job, executionId);
+      return receipt?.finalized
+        ? 'confirmed'
+        : createUploadConflictOutcome('RECONCILIATION_APPLIED_UNFINISHED');
     } catch (failure) {
       job.vaultSession.assertCurrent();
       const code = localFirstErrorCode(failure);
       return REFUSAL_STATUSES.includes(normaliseError(failure).status)
-        ? createConflictOutcome(code)
-        : createWaitingOutcome(code);
+        ? createUploadConflictOutcome(code)
+        : createUploadWaitingOutcome(code);
     }
   }
 
@@ -58,21 +60,21 @@ export class QueueReconciliation {
   ): Promise<QueueOutcome | null> {
     if (!RECONCILABLE_CODES.includes(code)) return null;
     // an unreadable baseline counts as missing, so that the user still learns of the conflict
-    const hasBaseline = await runStoreTransaction(job, executionId, hasReconciliationBaseline).catch(
+    const hasBaseline = await runExecutionTransaction(job, executionId, hasReconciliationBaseline).catch(
       () => false,
     );
     if (!hasBaseline) return null;
     try {
       const plan = await this.reconciliation.requestReconciliationPlan(job, executionId);
-      if (plan.divergent_count > 0) return createConflictOutcome('RECONCILIATION_RESPONSE_DIVERGENT');
+      if (plan.divergent_count > 0) return createUploadConflictOutcome('RECONCILIATION_RESPONSE_DIVERGENT');
       if (plan.capabilities.can_finish) {
         const { finalized } = await this.reconciliation.applyReconciliationPlan(job, executionId, {});
         if (finalized) return 'confirmed';
       }
-      return createConflictOutcome('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION');
+      return createUploadConflictOutcome('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION');
     } catch (failure) {
       job.vaultSession.assertCurrent();
-      return createConflictOutcome(localFirstErrorCode(failure));
+      return createUploadConflictOutcome(localFirstErrorCode(failure));
     }
   }
 }

@@ -155,7 +155,7 @@ async function apply(request: ApplyRequest) {
 
 const acceptedAnswers = () =>
   testPhone.records(id, async (tx) => {
-    const accepted = await readAcceptedReconciliation(tx, await tx.head());
+    const accepted = await readAcceptedReconciliation(tx, await tx.readExecutionHead());
     return accepted?.answers.map(({ payload }) => payload);
   });
 

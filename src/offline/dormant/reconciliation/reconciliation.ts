@@ -14,7 +14,7 @@ import type { readReceipt } from '../../transports/packageTransports';
 import type { analyzeReconciliation, applyReconciliation } from '../../transports/reconciliationTransports';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { recoverOwnReceipt } from '../packageUpload/receiptRecovery';
-import { runStoreTransaction } from '../runStoreTransaction';
+import { runExecutionTransaction } from '../runExecutionTransaction';
 import { buildConflictDialogContent, type ConflictResolutionView } from './conflictView';
 import type { ReconciliationDecision } from './records/decisions';
 import type { ReconciliationPlan } from './records/plan';
@@ -55,7 +55,7 @@ export class Reconciliation {
   ): Promise<ConflictResolutionView> {
     const job = this.work.getStoreAccess(identity);
     const read = async () =>
-      runStoreTransaction(job, executionId, readReconciliationState, 'local', assertConsultationGrant);
+      runExecutionTransaction(job, executionId, readReconciliationState, 'local', assertConsultationGrant);
     return read().then(buildConflictDialogContent);
   }
 
@@ -71,7 +71,7 @@ export class Reconciliation {
   ) {
     const job = this.work.getStoreAccess(identity);
     return this.work.withExecutionLock(identity, executionId, async () => {
-      const staged = await runStoreTransaction(job, executionId, (tx) =>
+      const staged = await runExecutionTransaction(job, executionId, (tx) =>
         saveStagedReconciliationDecisions(tx, decisions),
       );
       this.work.deps.changed(identity);
@@ -85,9 +85,9 @@ export class Reconciliation {
   }
 
   /** Repeats a reconciliation request whose response was lost. Returns null if there is none. */
-  repeatLostReconciliation(identity: OfflineIdentity, executionId: string) {
+  resendUnansweredReconciliation(identity: OfflineIdentity, executionId: string) {
     const job = this.work.getStoreAccess(identity);
-    return this.work.withQueueLock(identity, () => this.repeatLostRequest(job, executionId));
+    return this.work.withQueueLock(identity, () => this.resendReconciliationRequest(job, executionId));
   }
 
   /** Locks only the execution, as callers may already hold the lock of the send queue. */
@@ -96,13 +96,13 @@ export class Reconciliation {
     return this.work.withExecutionLock(identity, executionId, async () => {
       job.assertOnline();
       try {
-        const request = await runStoreTransaction(job, executionId, buildReconciliationAnalysis);
+        const request = await runExecutionTransaction(job, executionId, buildReconciliationAnalysis);
         const grant = await job.grant();
         job.assertOnline();
         const { serverId } = identity;
         const received = await this.server.analyzeReconciliation(executionId, request, grant, serverId);
         vaultSession.assertCurrent();
-        const plan = await runStoreTransaction(job, executionId, (tx) =>
+        const plan = await runExecutionTransaction(job, executionId, (tx) =>
           saveReconciliationPlan(tx, received),
         );
         this.work.deps.changed(identity);
@@ -125,25 +125,25 @@ export class Reconciliation {
   ): Promise<ReconciliationReceipt> {
     return this.work.withExecutionLock(job.identity, executionId, async () => {
       job.assertOnline();
-      const request = await runStoreTransaction(job, executionId, (tx) =>
+      const request = await runExecutionTransaction(job, executionId, (tx) =>
         prepareReconciliationApply(tx, options),
       ).catch((failure: unknown) => {
         if (WRONG_TIME_CODES.includes(localFirstErrorCode(failure))) throw failure;
         return this.storeAndThrowFailure(job, executionId, failure);
       });
-      return this.send(job, executionId, request);
+      return this.sendReconciliationRequest(job, executionId, request);
     });
   }
 
-  repeatLostRequest(job: StoreAccess, executionId: string): Promise<ReconciliationReceipt | null> {
+  resendReconciliationRequest(job: StoreAccess, executionId: string): Promise<ReconciliationReceipt | null> {
     return this.work.withExecutionLock(job.identity, executionId, async () => {
       job.assertOnline();
-      const request = await runStoreTransaction(job, executionId, getPendingReconciliationApply);
-      return request && this.send(job, executionId, request);
+      const request = await runExecutionTransaction(job, executionId, getPendingReconciliationApply);
+      return request && this.sendReconciliationRequest(job, executionId, request);
     });
   }
 
-  private async send(
+  private async sendReconciliationRequest(
     job: StoreAccess,
     executionId: string,
     request: ApplyRequest,
@@ -157,7 +157,7 @@ export class Reconciliation {
       if (response.status !== 200) throwCoded('RECONCILIATION_RECEIPT_INVALID');
       const body = requireRecord(response.data);
       const received = isRecord(body.data) ? body.data : body;
-      const receipt = await runStoreTransaction(job, executionId, (tx) =>
+      const receipt = await runExecutionTransaction(job, executionId, (tx) =>
         confirmReconciliation(tx, received),
       );
       this.work.deps.changed(identity, receipt.finalized);
@@ -181,9 +181,9 @@ export class Reconciliation {
     const isAbandoned = isConflict && (isTerminal || code === 'RECONCILIATION_PLAN_STALE');
     const storedFailure = { code, isConflict, isTerminal, givenUp: isAbandoned ? operationId : undefined };
     // if the failure can't be stored, the caller still gets the original one
-    await runStoreTransaction(job, executionId, (tx) => markReconciliationFailure(tx, storedFailure)).catch(
-      () => {},
-    );
+    await runExecutionTransaction(job, executionId, (tx) =>
+      markReconciliationFailure(tx, storedFailure),
+    ).catch(() => {});
     this.work.deps.changed(job.identity, operationId !== undefined);
     throw failure;
   }

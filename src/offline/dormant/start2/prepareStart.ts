@@ -7,13 +7,13 @@ import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonic
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
 import { isRecord } from '../../../text/data/records';
-import { isSharedUserRecord } from '../../localFirst/records/envelope';
+import { isRecordOfUser } from '../../localFirst/records/envelope';
 import { bindingScopeTuple } from '../../localFirst/records/keys';
 import type { PreparationPlan } from '../../localFirst/records/prepared';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
 import { OUTBOX_QUEUE_KEY } from '../../outbox/outboxRecords';
 import { readRawOutbox } from '../../outbox/outboxStorage';
-import { isOwnRecord } from '../../vault/transactions/offlineScope';
+import { isRecordOwnedBy } from '../../vault/transactions/offlineScope';
 import { findOfflineStartRecords } from './readStart';
 import {
   type StartContextRecord,
@@ -85,7 +85,7 @@ export async function assertNoAnswersInOutbox(tx: StoreTransaction): Promise<voi
   const queue = await tx.get(OUTBOX_QUEUE_KEY);
   if (queue === null) return;
   const isOwn =
-    isOwnRecord(queue, tx.binding) && queue.schemaVersion === 1 && Array.isArray(queue.operations);
+    isRecordOwnedBy(queue, tx.binding) && queue.schemaVersion === 1 && Array.isArray(queue.operations);
   if (!isOwn) return throwCoded('START2_LEGACY_SCOPE_MISMATCH');
   const isFree = (await readRawOutbox(tx, tx.binding)).every(
     (operation) =>
@@ -100,7 +100,7 @@ export async function listOfflineStartExecutionIds(tx: StoreTransaction): Promis
   const index = await tx.get((await start2RecordKeys(tx.binding)).index);
   if (index === null) return [];
   const isSound =
-    isSharedUserRecord<StartIndexRecord>(index, 'tovalin.start2.index', tx.binding) &&
+    isRecordOfUser<StartIndexRecord>(index, 'tovalin.start2.index', tx.binding) &&
     Array.isArray(index.ids) &&
     index.ids.every(isUuid);
   return isSound ? index.ids : throwCoded('START2_INDEX_INVALID');

@@ -25,7 +25,7 @@ import {
   now,
   requireActiveOfflineStart,
   storeQuestionRecord,
-  updateOfflineStart,
+  updateOfflineStartRecord,
 } from './startProgress';
 import { buildStart2AnswerBody } from './startReceipt';
 import type { StartQuestionRecord, StartRecords } from './startRecords';
@@ -35,7 +35,10 @@ interface QuestionEntry {
   record: StartQuestionRecord;
 }
 
-function find({ preparation, questions }: StartRecords, questionId: string): QuestionEntry {
+function requireQuestionWithRecord(
+  { preparation, questions }: StartRecords,
+  questionId: string,
+): QuestionEntry {
   const question = preparation.questions.find(({ id }) => id === questionId);
   const record = questions.find(({ question_id }) => question_id === questionId);
   return question && record ? { question, record } : throwCoded('START2_INVALID_QUESTION');
@@ -45,16 +48,16 @@ export async function saveAnswer(tx: StoreTransaction, received: AnswerPayload):
   const records = await requireActiveOfflineStart(tx);
   const { context } = records;
   const { first, receipt, state } = context;
-  const entry = find(records, received.pergunta_id);
+  const entry = requireQuestionWithRecord(records, received.pergunta_id);
   const payload = normalizeAnswerPayload(entry.question, received);
   if (!first && isQuestionAnswered(entry.question, payload)) {
     await startExecutionWithAnswer(tx, records, entry, payload);
   } else if (first && !receipt && first.question_id === received.pergunta_id) {
     const next_draft = sameJsonContent(payload, first.payload) ? undefined : payload;
-    updateOfflineStart(tx, context, { first: { ...first, next_draft, updated_at: now() } });
+    updateOfflineStartRecord(tx, context, { first: { ...first, next_draft, updated_at: now() } });
   } else {
-    await storeQuestionRecord(tx, queueOrDraftAnswer(entry, payload));
-    if (state === 'SYNCED') updateOfflineStart(tx, context, { state: 'START_CONFIRMED' });
+    await storeQuestionRecord(tx, addAnswerToQueueOrDraft(entry, payload));
+    if (state === 'SYNCED') updateOfflineStartRecord(tx, context, { state: 'START_CONFIRMED' });
   }
 }
 
@@ -65,7 +68,7 @@ async function startExecutionWithAnswer(
   payload: AnswerPayload,
 ): Promise<void> {
   await assertNoAnswersInOutbox(tx);
-  const { operation } = enqueue(entry, payload, preparation.base_revision);
+  const { operation } = enqueueAnswer(entry, payload, preparation.base_revision);
   const first = {
     ...operation,
     answer_type: entry.question.tipo_pergunta_codigo,
@@ -74,7 +77,7 @@ async function startExecutionWithAnswer(
     snapshot_digest: context.binding.snapshotDigest,
   };
   await storeQuestionRecord(tx, { ...entry.record, draft: null });
-  updateOfflineStart(tx, context, {
+  updateOfflineStartRecord(tx, context, {
     first,
     initial_digest: await digestCanonicalJson(buildStart2AnswerBody(first)),
     state: 'START_PENDING',
@@ -86,7 +89,7 @@ async function startExecutionWithAnswer(
  * If an earlier answer to the question waits to be sent, queues the new one after it. Otherwise stores a draft, so that
  * only the last version is sent.
  */
-function queueOrDraftAnswer(
+function addAnswerToQueueOrDraft(
   { question, record }: QuestionEntry,
   payload: AnswerPayload,
 ): StartQuestionRecord {
@@ -99,10 +102,13 @@ function queueOrDraftAnswer(
       operations: replaceOutboxOperation(record.operations, { ...unchanged, updated_at: now() }),
     };
   }
-  return { ...record, operations: enqueue({ question, record }, payload, waiting.base_revision).operations };
+  return {
+    ...record,
+    operations: enqueueAnswer({ question, record }, payload, waiting.base_revision).operations,
+  };
 }
 
-const enqueue = ({ question, record }: QuestionEntry, payload: AnswerPayload, baseRevision: string) =>
+const enqueueAnswer = ({ question, record }: QuestionEntry, payload: AnswerPayload, baseRevision: string) =>
   enqueueOutboxOperation(
     record.operations,
     {
@@ -124,10 +130,10 @@ export async function reserveNext(tx: StoreTransaction): Promise<OfflineAnswerOp
   if (!context.receipt) throwCoded('START2_WAIT_FOR_START_RECEIPT');
   const unsent = questions.find(hasUnsentAnswers);
   if (!unsent) {
-    updateOfflineStart(tx, context, { state: 'SYNCED' });
+    updateOfflineStartRecord(tx, context, { state: 'SYNCED' });
     return null;
   }
-  const record = queueDraftAnswer(find(records, unsent.question_id));
+  const record = moveDraftAnswerToQueue(requireQuestionWithRecord(records, unsent.question_id));
   const next = record.operations.find(({ state }) => state !== 'CONFIRMED');
   if (next?.state !== 'PENDING') return throwCoded('START2_ANSWER_NOT_SENDABLE');
   const sending: OfflineAnswerOperation = { ...next, state: 'SENDING', updated_at: now() };
@@ -135,15 +141,19 @@ export async function reserveNext(tx: StoreTransaction): Promise<OfflineAnswerOp
     ...record,
     operations: replaceOutboxOperation(record.operations, sending),
   });
-  updateOfflineStart(tx, context, { state: 'SYNCING' });
+  updateOfflineStartRecord(tx, context, { state: 'SYNCING' });
   return sending;
 }
 
-function queueDraftAnswer({ question, record }: QuestionEntry): StartQuestionRecord {
+function moveDraftAnswerToQueue({ question, record }: QuestionEntry): StartQuestionRecord {
   const { draft, revision, operations } = record;
   const isWaiting = operations.some(({ state }) => state !== 'CONFIRMED');
   if (!draft || !revision || isWaiting) return record;
-  return { ...record, draft: null, operations: enqueue({ question, record }, draft, revision).operations };
+  return {
+    ...record,
+    draft: null,
+    operations: enqueueAnswer({ question, record }, draft, revision).operations,
+  };
 }
 
 /** Stores the server's receipt. If it arrives twice, the second one changes nothing. */
@@ -153,7 +163,7 @@ export async function confirmAnswer(
   received: unknown,
 ): Promise<void> {
   const records = await requireActiveOfflineStart(tx);
-  const { record } = find(records, question_id);
+  const { record } = requireQuestionWithRecord(records, question_id);
   const operation = record.operations.find((candidate) => candidate.operation_id === operation_id);
   const answer = requireRecord(received);
   if (!operation || !isValidAnswerReceipt(operation, answer)) return throwCoded('START2_RECEIPT_INVALID');
@@ -171,7 +181,7 @@ export async function confirmAnswer(
   };
   const isUnsent = records.questions.some((each) => hasUnsentAnswers(each === record ? changed : each));
   await storeQuestionRecord(tx, changed);
-  updateOfflineStart(tx, records.context, { state: isUnsent ? 'SYNCING' : 'SYNCED' });
+  updateOfflineStartRecord(tx, records.context, { state: isUnsent ? 'SYNCING' : 'SYNCED' });
 }
 
 function isValidAnswerReceipt(operation: OfflineAnswerOperation, answer: Record<string, unknown>): boolean {

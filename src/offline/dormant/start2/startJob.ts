@@ -2,7 +2,7 @@ import { throwCoded } from '../../../text/data/codedErrors';
 import type { freeze, getStructure, httpSend, prepareQuestion } from '../../transports/executionTransports';
 import type { VaultAccess, VaultSession } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { runStoreTransaction, type StoreOperation } from '../runStoreTransaction';
+import { runExecutionTransaction, type StoreOperation } from '../runExecutionTransaction';
 
 export interface StartDeps {
   supported(identity: OfflineIdentity): boolean;
@@ -32,10 +32,10 @@ export class StartJob {
     operation: StoreOperation<Result>,
     access?: VaultAccess,
   ): Promise<Result> {
-    return runStoreTransaction(this, executionId, operation, access);
+    return runExecutionTransaction(this, executionId, operation, access);
   }
 
-  grant(executionId: string): Promise<string> {
+  readOfflineGrant(executionId: string): Promise<string> {
     return this.runTransaction(executionId, async ({ unlock }) => unlock.grant, 'confirmed');
   }
 

@@ -35,8 +35,8 @@ export function createStart2OutboxLayer(outbox: AnswerOutbox, deps: StartDeps) {
     prepareStart2Execution: runner.prepare.bind(runner),
     reconcileStart2Structure: runner.reconcile.bind(runner),
 
-    ...reads(outbox, runner),
-    ...writes(outbox, runner),
+    ...createOutboxReadMethods(outbox, runner),
+    ...createOutboxWriteMethods(outbox, runner),
 
     async sync(identity: OfflineIdentity): Promise<SyncTotals> {
       return addSyncTotals(await starts.sync(identity), await outbox.sync(identity));
@@ -44,7 +44,7 @@ export function createStart2OutboxLayer(outbox: AnswerOutbox, deps: StartDeps) {
   };
 }
 
-function reads(outbox: AnswerOutbox, runner: StartRunner) {
+function createOutboxReadMethods(outbox: AnswerOutbox, runner: StartRunner) {
   return {
     async readRunnerStructure(identity: OfflineIdentity, id: string): Promise<ExecutionStructure> {
       return (await runner.owns(identity, id, 'unlock'))
@@ -118,7 +118,7 @@ function reads(outbox: AnswerOutbox, runner: StartRunner) {
   };
 }
 
-function writes(outbox: AnswerOutbox, runner: StartRunner) {
+function createOutboxWriteMethods(outbox: AnswerOutbox, runner: StartRunner) {
   /** Whether this layer saves the execution's answers. May open the vault, so that none is lost. */
   const ownsForSaving = (identity: OfflineIdentity, id: string) => runner.owns(identity, id, 'resume');
 

@@ -19,7 +19,7 @@ const MAX_REASON_LENGTH = 256;
 
 export const now = () => new Date().toISOString();
 
-export function updateOfflineStart(
+export function updateOfflineStartRecord(
   tx: StoreTransaction,
   context: StartContextRecord,
   changes: Partial<StartContextRecord>,
@@ -48,7 +48,7 @@ export async function markStartSending(tx: StoreTransaction) {
   const { first, receipt, state } = context;
   if (!first || receipt || state !== 'START_PENDING') return throwCoded('START2_START_NOT_SENDABLE');
   const sending = { ...first, state: 'SENDING' as const, updated_at: now() };
-  updateOfflineStart(tx, context, { state: 'START_SENDING', first: sending });
+  updateOfflineStartRecord(tx, context, { state: 'START_SENDING', first: sending });
   return sending;
 }
 
@@ -83,7 +83,7 @@ export async function confirmStart(tx: StoreTransaction, received: unknown): Pro
           },
     );
   }
-  updateOfflineStart(tx, context, {
+  updateOfflineStartRecord(tx, context, {
     receipt: answer,
     first: { ...confirmed, state: 'CONFIRMED', response_id, offline_receipt: receipt, updated_at: now() },
     official_status: 'EM_ANDAMENTO',
@@ -111,7 +111,7 @@ export async function recover(tx: StoreTransaction): Promise<void> {
   }
   const { first, state, resume_state } = context;
   if (first?.state !== 'SENDING') return;
-  updateOfflineStart(tx, context, {
+  updateOfflineStartRecord(tx, context, {
     first: { ...first, state: 'PENDING', updated_at: now() },
     state: state === 'START_SENDING' ? 'START_PENDING' : state,
     resume_state: resume_state === 'START_SENDING' ? 'START_PENDING' : resume_state,
@@ -122,7 +122,7 @@ export async function suspend(tx: StoreTransaction, reason: string): Promise<voi
   const { context } = await requireOfflineStartRecords(tx);
   const { state, resume_state } = context;
   if (state === 'CONFLICT') throwCoded('START2_CONTEXT_BLOCKED');
-  updateOfflineStart(tx, context, {
+  updateOfflineStartRecord(tx, context, {
     state: 'SUSPENDED',
     resume_state: state === 'SUSPENDED' ? resume_state : state,
     error: reason.slice(0, MAX_REASON_LENGTH),
@@ -133,13 +133,13 @@ export async function resume(tx: StoreTransaction): Promise<void> {
   const { context } = await requireOfflineStartRecords(tx);
   const { state, resume_state } = context;
   if (state !== 'SUSPENDED' || !resume_state) return throwCoded('START2_CONTEXT_BLOCKED');
-  updateOfflineStart(tx, context, { state: resume_state, resume_state: null, error: null });
+  updateOfflineStartRecord(tx, context, { state: resume_state, resume_state: null, error: null });
 }
 
 /** Marks a conflict. It is final: no more answers are sent, but they stay on the phone. */
 export async function conflict(tx: StoreTransaction, reason: string): Promise<void> {
   const { context } = await requireOfflineStartRecords(tx);
-  updateOfflineStart(tx, context, {
+  updateOfflineStartRecord(tx, context, {
     state: 'CONFLICT',
     resume_state: null,
     error: reason.slice(0, MAX_REASON_LENGTH),

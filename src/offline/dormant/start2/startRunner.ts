@@ -83,7 +83,7 @@ export class StartRunner {
 
   private async requestQuestionPreparations(job: StartJob, { execution, sections }: ExecutionStructure) {
     const preparations: QuestionPreparation[] = [];
-    const grant = await job.grant(execution.id);
+    const grant = await job.readOfflineGrant(execution.id);
     for (const { id } of activeSectionsAndQuestions(sections).flatMap((section) => section.questions)) {
       job.assertOnline();
       const preparation = await this.deps.prepareQuestion(execution.id, id, grant);

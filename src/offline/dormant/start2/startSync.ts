@@ -45,7 +45,7 @@ export class StartSync {
       suspendedReason = await this.sendExecution(job, id);
       if (suspendedReason) break;
     }
-    const totals = await this.count(job, ids);
+    const totals = await this.countAnswersByState(job, ids);
     return { ...totals, suspended: suspendedReason !== null, ...(suspendedReason && { suspendedReason }) };
   }
 
@@ -58,7 +58,7 @@ export class StartSync {
       await job.runTransaction(executionId, recover);
       if (context.state === 'SUSPENDED') await job.runTransaction(executionId, resume);
       if (context.first && !context.receipt) await this.sendStartingAnswer(job, executionId);
-      if (context.first) await this.sendAnswers(job, executionId);
+      if (context.first) await this.sendRemainingAnswers(job, executionId);
       return null;
     } catch (failure) {
       job.vaultSession.assertCurrent();
@@ -70,8 +70,8 @@ export class StartSync {
 
   private async sendStartingAnswer(job: StartJob, executionId: string): Promise<void> {
     const first = await job.runTransaction(executionId, markStartSending);
-    const grant = await job.grant(executionId);
-    const response = await this.send(job, {
+    const grant = await job.readOfflineGrant(executionId);
+    const response = await this.sendAnswerRequest(job, {
       ...buildAnswerRequest(first, grant),
       body: buildStart2AnswerBody(first),
     });
@@ -79,18 +79,21 @@ export class StartSync {
     this.deps.changed(job.identity, true);
   }
 
-  private async sendAnswers(job: StartJob, executionId: string): Promise<void> {
+  private async sendRemainingAnswers(job: StartJob, executionId: string): Promise<void> {
     for (;;) {
       job.assertOnline();
       const operation = await job.runTransaction(executionId, reserveNext);
       if (!operation) return;
-      const response = await this.send(job, buildAnswerRequest(operation, await job.grant(executionId)));
+      const response = await this.sendAnswerRequest(
+        job,
+        buildAnswerRequest(operation, await job.readOfflineGrant(executionId)),
+      );
       await job.runTransaction(executionId, (tx) => confirmAnswer(tx, operation, response));
       this.deps.changed(job.identity, true);
     }
   }
 
-  private async send(job: StartJob, request: OutboxRequest): Promise<unknown> {
+  private async sendAnswerRequest(job: StartJob, request: OutboxRequest): Promise<unknown> {
     job.assertOnline();
     const { status, data } = await this.deps.httpSend(request);
     job.vaultSession.assertCurrent();
@@ -117,7 +120,7 @@ export class StartSync {
     return code;
   }
 
-  private async count(job: StartJob, ids: readonly string[]) {
+  private async countAnswersByState(job: StartJob, ids: readonly string[]) {
     const totals = { total: 0, confirmed: 0, pending: 0, conflicts: 0 };
     for (const id of ids) {
       const view = await job.runTransaction(id, readStart2Execution);

@@ -8,7 +8,7 @@ import type { FormQuestion } from '../../../form/records/formRecords';
 import type { AnswerCell, OfflineBinding } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson, sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
-import { type ExecutionEnvelope, isExecutionRecord } from '../records/envelope';
+import { type ExecutionEnvelope, isRecordOfExecution } from '../records/envelope';
 import type { HeadRecord } from '../records/head';
 import type { StoreTransaction } from '../store/transaction';
 import { isQuestionAnswered } from '../storedAnswers';
@@ -66,7 +66,7 @@ async function verifyAcceptedReconciliation(
   receipt: ReconciliationReceipt,
 ): Promise<AcceptedReconciliation> {
   const isOwn =
-    isExecutionRecord<AcceptedReconciliation>(given, 'tovalin.mobile.reconciliation-accepted', owner) &&
+    isRecordOfExecution<AcceptedReconciliation>(given, 'tovalin.mobile.reconciliation-accepted', owner) &&
     Array.isArray(given.answers);
   if (!isOwn) return throwReconciliationMismatch();
   const { answers, plan_digest } = given;
@@ -116,6 +116,6 @@ export async function readAcceptedReconciliation(
 ): Promise<AcceptedReconciliation | null> {
   const receipt = (await tx.get(tx.keys.recReceipt)) as ReconciliationReceipt | null;
   if (!receipt) return null;
-  const { plan } = await tx.prepared(head);
+  const { plan } = await tx.readPreparedRecord(head);
   return verifyAcceptedReconciliation(await tx.get(tx.keys.recAccepted), head, plan.questions, receipt);
 }

@@ -6,7 +6,7 @@ import type { LocalPackage } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
 import { isRecord } from '../../../text/data/records';
-import { isExecutionRecord } from '../records/envelope';
+import { isRecordOfExecution } from '../records/envelope';
 import type { HeadRecord } from '../records/head';
 import type { StoreTransaction } from '../store/transaction';
 
@@ -15,7 +15,7 @@ const APPLY_RECORD = 'tovalin.mobile.reconciliation-apply-record';
 /** Whether the stored reconciliation doesn't belong to this finished execution. */
 export function applyRecordMismatch(record: unknown, head: HeadRecord, packet: LocalPackage): boolean {
   const isOwn =
-    isExecutionRecord(record, APPLY_RECORD, head) &&
+    isRecordOfExecution(record, APPLY_RECORD, head) &&
     isRecord(record) &&
     record.package_id === packet.package_id &&
     record.package_digest === head.package_digest &&

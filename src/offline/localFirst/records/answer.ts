@@ -8,7 +8,7 @@ import { throwCoded } from '../../../text/data/codedErrors';
 import { isRecord } from '../../../text/data/records';
 import { parse } from '../../../text/data/schema';
 import { isQuestionAnswered, normalizeAnswerPayload } from '../storedAnswers';
-import { type ExecutionEnvelope, isExecutionRecord } from './envelope';
+import { type ExecutionEnvelope, isRecordOfExecution } from './envelope';
 import type { HeadRecord } from './head';
 
 export interface AnswerRecord extends ExecutionEnvelope<'tovalin.localfirst.answer'> {
@@ -29,7 +29,7 @@ export function validateAnswerRecord(stored: unknown, head: HeadRecord, question
   // former versions stored `answered` as null when an answer was cleared
   const record = isRecord(stored) ? { ...stored, answered: stored.answered ?? false } : stored;
   const isValid =
-    isExecutionRecord<AnswerRecord>(record, 'tovalin.localfirst.answer', head) &&
+    isRecordOfExecution<AnswerRecord>(record, 'tovalin.localfirst.answer', head) &&
     isRecord(record.question) &&
     record.question.id === questionId &&
     typeof record.question.obrigatoria === 'boolean' &&

@@ -4,7 +4,7 @@ import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
 import { isRecord } from '../../../text/data/records';
-import { type ExecutionEnvelope, isExecutionRecord, isSameOfflineBinding } from './envelope';
+import { type ExecutionEnvelope, isRecordOfExecution, isSameOfflineBinding } from './envelope';
 import type { HeadRecord } from './head';
 
 export interface DraftCheckpointRecord extends ExecutionEnvelope<'tovalin.localfirst.draft-checkpoint'> {
@@ -24,7 +24,7 @@ export async function validateDraftCheckpoint(
   head: HeadRecord,
 ): Promise<DraftCheckpointRecord> {
   const isOwn =
-    isExecutionRecord<DraftCheckpointRecord>(record, 'tovalin.localfirst.draft-checkpoint', head) &&
+    isRecordOfExecution<DraftCheckpointRecord>(record, 'tovalin.localfirst.draft-checkpoint', head) &&
     isSha256Hex(record.content_digest) &&
     isDraftRequest(record.request, head) &&
     (await digestCanonicalJson(record.request)) === record.request_digest;

@@ -21,7 +21,7 @@ export interface ScopeEnvelope<Kind extends string> {
 
 export const isSameOfflineBinding = (a: unknown, b: OfflineBinding) => canonicalJson(a) === canonicalJson(b);
 
-export function isExecutionRecord<Stored extends ExecutionEnvelope<string, number>>(
+export function isRecordOfExecution<Stored extends ExecutionEnvelope<string, number>>(
   record: unknown,
   kind: Stored['kind'],
   { binding, generation }: { binding: OfflineBinding; generation: string },
@@ -35,7 +35,7 @@ export function isExecutionRecord<Stored extends ExecutionEnvelope<string, numbe
   );
 }
 
-export function isSharedUserRecord<Stored extends ScopeEnvelope<string>>(
+export function isRecordOfUser<Stored extends ScopeEnvelope<string>>(
   record: unknown,
   kind: Stored['kind'],
   binding: OfflineBinding,

@@ -27,7 +27,7 @@ export type LocalFirstKeys = Awaited<ReturnType<typeof localFirstKeys>>;
 /** Cache of one user's key digests, as lists and downloads need thousands of them. */
 let known = { scope: '', digests: new Map<string, Promise<string>>() };
 
-function getVaultKeyDigest(scope: ScopeTuple, executionId?: string): Promise<string> {
+function getVaultKeySuffix(scope: ScopeTuple, executionId?: string): Promise<string> {
   const name = scope.join(' ');
   if (known.scope !== name) known = { scope: name, digests: new Map() };
   const { digests } = known;
@@ -40,8 +40,8 @@ function getVaultKeyDigest(scope: ScopeTuple, executionId?: string): Promise<str
 export async function localFirstKeys(binding: OfflineBinding) {
   const scope = bindingScopeTuple(binding);
   const [execution, shared] = await Promise.all([
-    getVaultKeyDigest(scope, binding.executionId),
-    getVaultKeyDigest(scope),
+    getVaultKeySuffix(scope, binding.executionId),
+    getVaultKeySuffix(scope),
   ]);
   return {
     head: `localfirst:1:head:${execution}`,
@@ -80,7 +80,7 @@ export async function localFirstKeys(binding: OfflineBinding) {
 }
 
 /** Keys of the reconciliation records, which are removed together with the execution. */
-export const listReconciliationKeys = (keys: LocalFirstKeys) => [
+export const listReconciliationVaultKeys = (keys: LocalFirstKeys) => [
   keys.recBaseline,
   keys.recState,
   keys.recPlan,

@@ -8,7 +8,7 @@ import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid } from '../../../text/data/identifiers';
 import { isRecord, isTextMatching } from '../../../text/data/records';
 import { CAMERA_CAPTURE_NAME_PATTERN } from '../../vault/nativeMediaBridge';
-import { type ExecutionEnvelope, isExecutionRecord } from './envelope';
+import { type ExecutionEnvelope, isRecordOfExecution } from './envelope';
 import type { HeadRecord } from './head';
 
 export interface MediaIndexItem extends PackageMediaItem {
@@ -68,7 +68,7 @@ export function loadMediaIndex(record: unknown, head: HeadRecord): MediaIndex {
   if (record == null)
     return { kind: 'tovalin.localfirst.media-index', version: 1, binding, generation, items: [] };
   const isValid =
-    isExecutionRecord<MediaIndex>(record, 'tovalin.localfirst.media-index', head) &&
+    isRecordOfExecution<MediaIndex>(record, 'tovalin.localfirst.media-index', head) &&
     Array.isArray(record.items) &&
     record.items.every(isMediaIndexItem);
   return isValid ? record : throwCoded('LOCALFIRST_MEDIA_INDEX_INVALID');
@@ -79,7 +79,7 @@ export function loadPendingMedia(record: unknown, head: HeadRecord): MediaPendin
   if (record == null)
     return { kind: 'tovalin.localfirst.media-pending', version: 1, binding, generation, items: [] };
   const isValid =
-    isExecutionRecord<MediaPending>(record, 'tovalin.localfirst.media-pending', head) &&
+    isRecordOfExecution<MediaPending>(record, 'tovalin.localfirst.media-pending', head) &&
     Array.isArray(record.items) &&
     record.items.every(isPendingCapture);
   return isValid ? record : throwCoded('LOCALFIRST_MEDIA_PENDING_INVALID');

@@ -7,7 +7,7 @@ import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isRecord } from '../../../text/data/records';
 import { list, parse } from '../../../text/data/schema';
-import { type ExecutionEnvelope, isExecutionRecord } from './envelope';
+import { type ExecutionEnvelope, isRecordOfExecution } from './envelope';
 import type { HeadRecord } from './head';
 
 export interface PreparationPlan {
@@ -50,7 +50,7 @@ export interface PreparedRecord extends ExecutionEnvelope<'tovalin.localfirst.pr
 /** Throws if the form snapshot doesn't match its digest, as everything that is shown and sent depends on the form. */
 export async function validatePreparedRecord(record: unknown, head: HeadRecord): Promise<PreparedRecord> {
   const isOwn =
-    isExecutionRecord<PreparedRecord>(record, 'tovalin.localfirst.prepared', head) &&
+    isRecordOfExecution<PreparedRecord>(record, 'tovalin.localfirst.prepared', head) &&
     isRecord(record.plan) &&
     isRecord(record.structure);
   if (!isOwn) throwCoded('LOCALFIRST_PREPARATION_INVALID');

@@ -3,7 +3,7 @@ import type { OfflineBinding } from '../../../form/records/uploadRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isUuid } from '../../../text/data/identifiers';
 import { isRecord } from '../../../text/data/records';
-import { isSharedUserRecord, type ScopeEnvelope } from './envelope';
+import { isRecordOfUser, type ScopeEnvelope } from './envelope';
 import { bindingScopeTuple } from './keys';
 
 /** Finished executions in the order in which they are sent. */
@@ -39,7 +39,7 @@ function parseExecutionIdList<List extends IdList>(
 ): List | null {
   if (record == null)
     return { kind, version: 1, scope: bindingScopeTuple(binding), ids: [] as string[] } as List;
-  return isSharedUserRecord<List>(record, kind, binding) && areUniqueUuids(record.ids) ? record : null;
+  return isRecordOfUser<List>(record, kind, binding) && areUniqueUuids(record.ids) ? record : null;
 }
 
 export function parseExecutionQueue(record: unknown, binding: OfflineBinding): QueueRecord {
@@ -67,7 +67,7 @@ export function loadFinishedIndex(record: unknown, binding: OfflineBinding): Fin
     return { kind: 'tovalin.localfirst.finished-index', version: 1, scope, next: 1, rows: [] };
   }
   const isValid =
-    isSharedUserRecord<FinishedIndex>(record, 'tovalin.localfirst.finished-index', binding) &&
+    isRecordOfUser<FinishedIndex>(record, 'tovalin.localfirst.finished-index', binding) &&
     hasValidFinishedRows(record);
   return isValid ? record : throwCoded('LOCALFIRST_FINISHED_INDEX_INVALID');
 }
@@ -92,7 +92,7 @@ export function removeIdFromList<List extends IdList>(list: List, id: string): L
 }
 
 /** Adds queued executions that are missing from the index, in the order of the queue. */
-export function addQueuedExecutions(index: FinishedIndex, queue: QueueRecord): FinishedIndex {
+export function addQueuedToFinishedIndex(index: FinishedIndex, queue: QueueRecord): FinishedIndex {
   const known = new Set(index.rows.map((row) => row.id));
   const missing = queue.ids.filter((id) => !known.has(id));
   if (missing.length === 0) return index;

@@ -14,10 +14,10 @@ export type LocalFirstRunnerCoordinator = ReturnType<typeof createLocalFirstRunn
 
 export function createLocalFirstRunnerCoordinator(
   deps: LocalFirstDeps,
-  createQueue = (work: LocalWork) => new QueueSync(work),
+  createQueueSync = (work: LocalWork) => new QueueSync(work),
 ) {
   const work = new LocalWork(deps);
-  const queue = createQueue(work);
+  const queue = createQueueSync(work);
   const discards = new ExecutionDiscards(work, (identity) => queue.hasActiveSync(identity));
   const reading = new ExecutionReading(work, discards);
   const preparation = new ExecutionPreparation(work, (...settlement) =>

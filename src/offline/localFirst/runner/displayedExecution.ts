@@ -86,7 +86,7 @@ export function buildDisplayedExecution(records: LocalRecords): DisplayedExecuti
 }
 
 /** Progress in the format of lists and screens, with the server's status once it is known. */
-export const toLocalProgress = (
+export const toLocalExecutionProgress = (
   { state, started }: Pick<HeadRecord, 'state' | 'started'>,
   serverStatus?: ExecutionStatus,
 ): LocalExecutionProgress => ({
@@ -133,11 +133,11 @@ function buildExecutionFromLocalAnswers(records: LocalRecords, execution: Execut
   const status = confirmation?.execution_status ?? (hasBegun ? 'EM_ANDAMENTO' : 'PENDENTE');
   return {
     execution: {
-      ...withLocalStateMembers(head, execution, status, shownAnswers),
+      ...withLocalAnswersAndState(head, execution, status, shownAnswers),
       ...(confirmation && serverScoreOf(confirmation)),
     },
     localView: {
-      progress: toLocalProgress(head, confirmation?.execution_status),
+      progress: toLocalExecutionProgress(head, confirmation?.execution_status),
       answers: shownAnswers,
       pendingAnswers: confirmation ? [] : [...shownAnswers, ...listMediaOnlyAnswers(records, shownAnswers)],
     },
@@ -179,7 +179,7 @@ function buildExecutionFromReceipt(
   const isDiscarded = isDiscardedByServer(receipt);
   return {
     execution: {
-      ...withLocalStateMembers(head, prepared, status, taken),
+      ...withLocalAnswersAndState(head, prepared, status, taken),
       ...(receipt.observacao_final !== undefined && { observacao_final: receipt.observacao_final }),
       ...serverScoreOf(receipt),
       _db_first_discarded: isDiscarded,
@@ -193,7 +193,7 @@ function buildExecutionFromReceipt(
       }),
     },
     localView: {
-      progress: toLocalProgress(head, status),
+      progress: toLocalExecutionProgress(head, status),
       answers: taken,
       pendingAnswers: [],
     },
@@ -225,7 +225,7 @@ function toPendingAnswer({ id }: FormQuestion, payload: AnswerPayload): LocalAns
   return { ...payload, pergunta_id: id, id: createLocalAnswerId(id), _outbox_state: 'PENDING' };
 }
 
-function withLocalStateMembers(
+function withLocalAnswersAndState(
   head: HeadRecord,
   execution: ExecutionRecord,
   status: ExecutionStatus,

@@ -148,7 +148,7 @@ export class LocalMedia {
       const items = await store.readMediaAttachments(executionId);
       const wanted = items.filter((item) => item.media_id === mediaId && item.question_id === questionId);
       // done before the record is removed, as the shell only deletes originals of photos that the vault has a record of
-      await this.release(storeAccess, executionId, wanted);
+      await this.releaseStoredCameraOriginals(storeAccess, executionId, wanted);
       const outcome = await store.removeMediaAttachment(executionId, { questionId, mediaId });
       if (outcome.removed) await purgeMedia(this.work.deps.phone, identity, [mediaId]);
       this.work.deps.changed(identity);
@@ -180,7 +180,13 @@ export class LocalMedia {
         storeAccess.vaultSession.assertCurrent();
         if (!shouldRecover(capture)) continue;
         try {
-          const isFound = await this.recover(storeAccess, executionId, pendingKey, capture, makePreview);
+          const isFound = await this.recoverCameraPhoto(
+            storeAccess,
+            executionId,
+            pendingKey,
+            capture,
+            makePreview,
+          );
           if (isFound) outcome.recovered += 1;
           else outcome.missing.push(capture.capture_name);
         } catch (failure) {
@@ -198,7 +204,7 @@ export class LocalMedia {
   }
 
   /** False if the camera no longer has the photo. */
-  private async recover(
+  private async recoverCameraPhoto(
     storeAccess: StoreAccess,
     executionId: string,
     pendingKey: string,
@@ -302,7 +308,7 @@ export class LocalMedia {
         { replaceExistingForQuestion, trackActive: true },
       );
       const savedItem = saved.items.find((candidate) => candidate.media_id === mediaId) ?? null;
-      await this.release(storeAccess, executionId, savedItem ? [savedItem] : []);
+      await this.releaseStoredCameraOriginals(storeAccess, executionId, savedItem ? [savedItem] : []);
       await purgeMedia(phone, identity, saved.replacedMediaIds);
       this.work.deps.changed(identity);
       return { items: saved.items, savedItem, answered: saved.answered, total: saved.total };
@@ -330,13 +336,13 @@ export class LocalMedia {
   ) {
     const { savingStore: store } = storeAccess;
     const items = await store.readMediaAttachments(executionId);
-    await this.release(storeAccess, executionId, [savedItem]);
+    await this.releaseStoredCameraOriginals(storeAccess, executionId, [savedItem]);
     const { answered, total } = await store.progress(executionId);
     this.work.deps.changed(storeAccess.identity);
     return { items, savedItem, answered, total };
   }
 
-  private async release(
+  private async releaseStoredCameraOriginals(
     { savingStore }: StoreAccess,
     executionId: string,
     items: readonly PackageMediaItem[],
@@ -355,7 +361,7 @@ export class LocalMedia {
     const place = { ...pickOwnerIds(storeAccess.identity), pendingKey };
     for (const { capture_name: captureName } of captures) {
       const item = committed.find(({ name }) => name === captureName);
-      if (item) await this.release(storeAccess, executionId, [item]);
+      if (item) await this.releaseStoredCameraOriginals(storeAccess, executionId, [item]);
       else {
         await this.work.deps.phone
           .discardPendingCameraCapture({ ...place, captureName })

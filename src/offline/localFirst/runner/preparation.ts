@@ -76,7 +76,10 @@ export class ExecutionPreparation {
    * Removes the phone's copy of an execution that was begun on this phone and continued elsewhere. False if the copy
    * has answers that the server lacks.
    */
-  async removeCopyIfContinuedElsewhere(identity: OfflineIdentity, executionId: string): Promise<boolean> {
+  async removeExecutionCopyIfContinuedElsewhere(
+    identity: OfflineIdentity,
+    executionId: string,
+  ): Promise<boolean> {
     const { receivingStore } = this.work.getStoreAccess(identity);
     const mediaIds = await receivingStore
       .removeFullySentExecutionCopy(executionId)
@@ -118,7 +121,7 @@ export class ExecutionPreparation {
     ) {
       return { reused: true };
     }
-    const planned = await this.plan(identity, delivered, binding);
+    const planned = await this.planPreparationWithImages(identity, delivered, binding);
     storeAccess.assertOnline();
     await storeAccess.receivingStore.prepare(executionId, planned, { replace: held !== null });
     await this.work.deps.fetchBaseline?.(storeAccess, executionId);
@@ -139,7 +142,7 @@ export class ExecutionPreparation {
     storeAccess.assertOnline();
     const planned = await Promise.all(
       delivered.map(async (execution) =>
-        this.plan(identity, execution, await buildExecutionBinding(execution, place)),
+        this.planPreparationWithImages(identity, execution, await buildExecutionBinding(execution, place)),
       ),
     );
     storeAccess.assertOnline();
@@ -150,7 +153,7 @@ export class ExecutionPreparation {
   }
 
   /** Validates the execution and downloads its images before the vault transaction starts. */
-  private async plan(
+  private async planPreparationWithImages(
     identity: OfflineIdentity,
     delivered: DownloadedExecution,
     binding: OfflineBinding,

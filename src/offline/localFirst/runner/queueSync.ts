@@ -101,7 +101,7 @@ export class QueueSync {
       vaultSession: storeAccess.vaultSession,
       task: this.work
         .withQueueLock(identity, () =>
-          this.sendQueueAndDrafts(storeAccess).catch(fallbackIfDenied(NOTHING_TO_SYNC)),
+          this.sendFinishedExecutionsAndDrafts(storeAccess).catch(fallbackIfDenied(NOTHING_TO_SYNC)),
         )
         .finally(() => {
           if (this.runs.get(key) === run) this.runs.delete(key);
@@ -122,7 +122,7 @@ export class QueueSync {
     if (this.work.deps.connected()) await this.sync(identity);
   }
 
-  protected async sendQueueAndDrafts(storeAccess: StoreAccess): Promise<SyncTotals> {
+  protected async sendFinishedExecutionsAndDrafts(storeAccess: StoreAccess): Promise<SyncTotals> {
     const totals = { ...NOTHING_TO_SYNC };
     let blocked: Blocked;
     for (const id of await storeAccess.store.queueIds(ANY_EXECUTION)) {
@@ -130,7 +130,7 @@ export class QueueSync {
       if (blocked) break;
     }
     const backoff = new RefusalBackoff(Date.now);
-    for (const { id, refused } of await storeAccess.store.drafts(ANY_EXECUTION)) {
+    for (const { id, refused } of await storeAccess.store.listBegunExecutions(ANY_EXECUTION)) {
       if (blocked === 'everything') break;
       if (backoff.canSend(refused)) blocked = await this.sendChangedDraft(storeAccess, id, totals, backoff);
     }
@@ -160,16 +160,16 @@ export class QueueSync {
     }
     if (head.state === 'CONFLITO' && head.errorCode === 'LOCALFIRST_EXECUTION_CANCELLED') {
       totals.conflicts += 1;
-      return suspend(totals, head.errorCode, 'this');
+      return markSyncSuspended(totals, head.errorCode, 'this');
     }
     if (!this.work.deps.connected()) {
       totals.pending += 1;
-      return suspend(totals, 'NETWORK_UNAVAILABLE', 'everything');
+      return markSyncSuspended(totals, 'NETWORK_UNAVAILABLE', 'everything');
     }
     const isEarly = isBackingOff('refusedFinish', head.refused, Date.now());
     if (isEarly && !(await this.hasExecutionEnded(storeAccess, executionId, head.errorCode))) {
       totals.conflicts += 1;
-      return suspend(totals, head.errorCode ?? '', 'this');
+      return markSyncSuspended(totals, head.errorCode ?? '', 'this');
     }
     try {
       await this.work.withExecutionLock(identity, executionId, () =>
@@ -178,7 +178,7 @@ export class QueueSync {
       totals.confirmed += 1;
       return undefined;
     } catch (failure) {
-      const { code, isConflict } = this.countSyncFailure(storeAccess, failure, totals);
+      const { code, isConflict } = this.addFailureToTotals(storeAccess, failure, totals);
       const { status, blocks } = refusalOf(failure);
       // if the failure can't be stored, the execution blocks the others until a later sync stores it
       const isNoted = await store
@@ -190,7 +190,7 @@ export class QueueSync {
       this.work.deps.changed(identity);
       const isOver = isNoted && isConflict && shouldLeaveQueueOnError(code);
       const isAlone = status === undefined ? isDamagedRecordsErrorCode(code) : isOver;
-      return isAlone ? undefined : suspend(totals, code, blocks);
+      return isAlone ? undefined : markSyncSuspended(totals, code, blocks);
     }
   }
 
@@ -215,7 +215,7 @@ export class QueueSync {
     storeAccess.assertOnline();
     const request = await this.getFinishRequest(storeAccess, executionId);
     this.work.deps.changed(identity);
-    const receipt = await this.send(storeAccess, request, (progress) =>
+    const receipt = await this.sendUploadRequest(storeAccess, request, (progress) =>
       // failures are ignored, as the stored progress is only displayed
       store.updateMediaUploadState(executionId, progress).catch(() => {}),
     );
@@ -233,7 +233,7 @@ export class QueueSync {
       const isDraftOpen = errorCodeOf(failure) === 'DBFIRST_DRAFT_REPLAY_PENDING';
       const draft = isDraftOpen && (await store.readUnconfirmedDraft(executionId));
       if (!draft) throw failure;
-      await store.confirmDraft(executionId, await this.send(storeAccess, draft));
+      await store.confirmDraft(executionId, await this.sendUploadRequest(storeAccess, draft));
       return reserve();
     });
   }
@@ -256,9 +256,9 @@ export class QueueSync {
       backoff.recordOutcome('taken');
       totals.confirmed += 1;
     } catch (failure) {
-      const { code } = this.countSyncFailure(storeAccess, failure, totals);
+      const { code } = this.addFailureToTotals(storeAccess, failure, totals);
       // drafts are independent of each other: a failed one stops the others only if nothing can be sent
-      if (refusalOf(failure).blocks === 'everything') blocked = suspend(totals, code, 'everything');
+      if (refusalOf(failure).blocks === 'everything') blocked = markSyncSuspended(totals, code, 'everything');
       const refusal = refusalUnlessTransient(failure);
       if (refusal) backoff.recordOutcome('refused');
       // if the refusal can't be stored, the draft is only sent once more than necessary
@@ -278,7 +278,7 @@ export class QueueSync {
       storeAccess.store.reserveDraft(executionId),
     );
     if (!request) return false;
-    const receipt = await this.send(storeAccess, request);
+    const receipt = await this.sendUploadRequest(storeAccess, request);
     await storeAccess.store.confirmDraft(executionId, receipt);
     return true;
   }
@@ -287,7 +287,7 @@ export class QueueSync {
    * Uploads the media, then sends the request, which is the same byte for byte on each retry. Returns the receipt
    * without validating it.
    */
-  private async send(
+  private async sendUploadRequest(
     storeAccess: StoreAccess,
     request: DbFirstRequest,
     onProgress?: Parameters<typeof uploadOfflineMedia>[0]['onProgress'],
@@ -322,7 +322,7 @@ export class QueueSync {
    * Counts a failure and returns its code. Throws if the user has changed: then the failure says nothing about the
    * execution, and the sync ends.
    */
-  private countSyncFailure(storeAccess: StoreAccess, failure: unknown, totals: SyncTotals) {
+  private addFailureToTotals(storeAccess: StoreAccess, failure: unknown, totals: SyncTotals) {
     storeAccess.vaultSession.assertCurrent();
     const code = localFirstErrorCode(failure);
     const isConflict =
@@ -333,7 +333,7 @@ export class QueueSync {
   }
 }
 
-function suspend(totals: SyncTotals, reason: string, blocked: Refusal['blocks']): Blocked {
+function markSyncSuspended(totals: SyncTotals, reason: string, blocked: Refusal['blocks']): Blocked {
   totals.suspended = true;
   totals.suspendedReason = reason;
   return blocked;

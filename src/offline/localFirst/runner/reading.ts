@@ -16,7 +16,7 @@ export class ExecutionReading {
   ) {}
 
   async owns(identity: OfflineIdentity, executionId: string, access: 'local' | 'resume' = 'local') {
-    return this.work.deps.supported(identity) && this.getStore(identity, access).owns(executionId);
+    return this.work.deps.supported(identity) && this.getStoreForAccess(identity, access).owns(executionId);
   }
 
   /** Null if the phone doesn't hold the execution. */
@@ -26,7 +26,7 @@ export class ExecutionReading {
     access: 'local' | 'resume' = 'local',
   ): Promise<DisplayedExecution | null> {
     if (!this.work.deps.supported(identity)) return null;
-    const records = await this.getStore(identity, access)
+    const records = await this.getStoreForAccess(identity, access)
       .read(executionId)
       .catch(async (failure) => {
         // unless the worker has begun the execution, the next download replaces the damaged copy
@@ -157,7 +157,7 @@ export class ExecutionReading {
     return this.work.getStoreAccess(identity).store.diagnose(executionId);
   }
 
-  private getStore(identity: OfflineIdentity, access: 'local' | 'resume') {
+  private getStoreForAccess(identity: OfflineIdentity, access: 'local' | 'resume') {
     const storeAccess = this.work.getStoreAccess(identity);
     return access === 'resume' ? storeAccess.savingStore : storeAccess.store;
   }

@@ -33,8 +33,8 @@ test('what former versions stored of an emptied answer counts as no answer', asy
   const { store, records } = await openForm(number());
   await store.save(id, { pergunta_id: sampleQuestions.text.id, valor_texto: 'ok' });
   await records(id, async (tx) => {
-    const head = await tx.head();
-    const answer = await tx.answer(head, sampleQuestions.number.id);
+    const head = await tx.readExecutionHead();
+    const answer = await tx.readAnswer(head, sampleQuestions.number.id);
     tx.put(tx.keys.head, { ...head, answered: null });
     tx.put(tx.keys.answer(sampleQuestions.number.id), { ...answer, answered: null });
   });

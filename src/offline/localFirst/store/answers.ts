@@ -23,15 +23,16 @@ interface SaveOptions {
 /** Fast for forms of any size, as it reads and writes only this answer and the execution's main record. */
 export async function save(tx: StoreTransaction, given: AnswerPayload, options: SaveOptions = {}) {
   const head = await tx.readEditableExecutionHead();
-  const record = await tx.answer(head, given.pergunta_id);
+  const record = await tx.readAnswer(head, given.pergunta_id);
   const { question, reconciliation } = record;
   // photos, signatures and files are stored as media: their payload can only hold a remark
   if (isMediaQuestion(question) && !('observacao' in given)) throwCoded('OFFLINE_MEDIA_USE_MEDIA_API');
   const payload = normalizeAnswerPayload(question, given);
-  const intent = buildAnswerIntent(record, payload, options.explicitClear === true);
+  const intent = detectAnswerChange(record, payload, options.explicitClear === true);
   const mustClear =
     intent?.operation === 'CLEAR' && reconciliation && reconciliation.intent.operation !== 'CLEAR';
-  if (sameJsonContent(payload, record.payload) && !mustClear) return buildSaveResult(head, record, payload);
+  if (sameJsonContent(payload, record.payload) && !mustClear)
+    return buildAnswerSaveResult(head, record, payload);
 
   const answered = isMediaQuestion(question) ? record.answered : isQuestionAnswered(question, payload);
   const next: HeadRecord = {
@@ -48,11 +49,11 @@ export async function save(tx: StoreTransaction, given: AnswerPayload, options: 
   } satisfies AnswerRecord);
   tx.put(tx.keys.head, next);
   if (options.trackActive && next.started && !head.started) await tx.addExecutionToActiveIndex();
-  return buildSaveResult(next, record, payload);
+  return buildAnswerSaveResult(next, record, payload);
 }
 
 /** Null if the answer was empty and still is. */
-function buildAnswerIntent(
+function detectAnswerChange(
   { question, payload: before, reconciliation }: AnswerRecord,
   payload: AnswerPayload,
   explicitClear: boolean,
@@ -63,7 +64,7 @@ function buildAnswerIntent(
   return isClearing ? { operation: 'CLEAR' } : null;
 }
 
-function buildSaveResult(
+function buildAnswerSaveResult(
   { answered, started, question_ids }: HeadRecord,
   { question }: AnswerRecord,
   payload: AnswerPayload,

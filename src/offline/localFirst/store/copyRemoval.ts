@@ -5,7 +5,7 @@
 import { isAcceptedByServer } from '../../../form/localFirstState';
 import { parseWorkIndex, removeWorkIndexRows } from '../../workPackage/workPackageRecords';
 import type { HeadRecord } from '../records/head';
-import { listReconciliationKeys } from '../records/keys';
+import { listReconciliationVaultKeys } from '../records/keys';
 import type { MediaPending } from '../records/media';
 import { loadFinishedIndex, readActiveIndex } from '../records/scopeIndexes';
 import { isDraftUpToDate } from './sending/drafts';
@@ -17,8 +17,8 @@ export async function isExecutionUntouched(tx: StoreTransaction, head: HeadRecor
   if (started || state !== 'EM_PREENCHIMENTO_LOCAL' || geolocalizacao_inicio || geolocalizacao_fim)
     return false;
   const [media, pending, packet] = await Promise.all([
-    tx.mediaIndex(head),
-    tx.pendingMedia(head),
+    tx.readMediaIndex(head),
+    tx.readPendingCaptures(head),
     tx.get(tx.keys.packet),
   ]);
   return media.items.length === 0 && pending.items.length === 0 && packet === null;
@@ -43,7 +43,7 @@ export async function retirePristine(tx: StoreTransaction): Promise<boolean> {
   tx.remove(
     keys.head,
     keys.prepared,
-    ...listReconciliationKeys(keys),
+    ...listReconciliationVaultKeys(keys),
     keys.mediaIndex,
     keys.mediaPending,
     keys.workItem,
@@ -91,7 +91,8 @@ export async function removeExecutionCopyIfUnused(
   const { keys, binding } = tx;
   const active = readActiveIndex(await tx.get(keys.active), binding);
   // if the active index is damaged, the copy may hold answers
-  if (!active || [...active.ids, ...(await tx.queue()).ids].includes(binding.executionId)) return false;
+  if (!active || [...active.ids, ...(await tx.readExecutionQueue()).ids].includes(binding.executionId))
+    return false;
   const captures = (await tx.get(keys.mediaPending)) as Partial<MediaPending> | null;
   if (captures !== null && captures.items?.length !== 0) {
     // camera photos that aren't stored yet don't add the execution to the index
@@ -104,7 +105,7 @@ export async function removeExecutionCopyIfUnused(
 }
 
 async function removeExecutionCopyAndListMedia(tx: StoreTransaction, head: HeadRecord): Promise<string[]> {
-  const media = await tx.mediaIndex(head);
+  const media = await tx.readMediaIndex(head);
   await removeAllExecutionRecords(tx, head.question_ids);
   return media.items.map(({ media_id }) => media_id);
 }
@@ -129,7 +130,7 @@ async function removeAllExecutionRecords(
     keys.dbRequestHash,
     keys.dbReceipt,
     keys.dbLegacyHead,
-    ...listReconciliationKeys(keys),
+    ...listReconciliationVaultKeys(keys),
     keys.workItem,
   );
   await tx.removeExecutionFromActiveIndex();

@@ -3,13 +3,13 @@ import { isAcceptedByServer } from '../../../form/localFirstState';
 import type { LocalPackage } from '../../../form/records/uploadRecords';
 import { CodedError, errorCodeOf, throwCoded } from '../../../text/data/codedErrors';
 import { isSha256Hex } from '../../../text/data/digests';
-import { readWorkItem, type WorkItem } from '../../workPackage/workPackageRecords';
+import { parseWorkItem, type WorkItem } from '../../workPackage/workPackageRecords';
 import { sanitizeStoredErrorCode } from '../records/errorCodes';
 import type { HeadRecord } from '../records/head';
 import { validatePreparationContext } from '../records/preparationContext';
 import type { PreparedRecord } from '../records/prepared';
 import { isQuestionAnswered } from '../storedAnswers';
-import { readProcessedReceipt } from './reading';
+import { readReceiptOfProcessedExecution } from './reading';
 import { readFinishedPackage } from './sending/localPackage';
 import type { StoreTransaction } from './transaction';
 
@@ -30,16 +30,16 @@ export async function diagnose(tx: StoreTransaction) {
 }
 
 async function buildExecutionDiagnostics(tx: StoreTransaction) {
-  const head = await tx.head();
-  const prepared = await tx.prepared(head).catch(throwInconsistentRecords);
+  const head = await tx.readExecutionHead();
+  const prepared = await tx.readPreparedRecord(head).catch(throwInconsistentRecords);
   const { plan, structure, preparation_context } = prepared;
   if (!isSha256Hex(plan.base_revision)) throwInconsistentRecords();
   const workItem = await readValidWorkItem(tx);
   const packet = await readConsistentPackage(tx, head, prepared);
-  const place = (await tx.queue()).ids.indexOf(tx.binding.executionId);
+  const place = (await tx.readExecutionQueue()).ids.indexOf(tx.binding.executionId);
   const isExpectedInQueue = packet !== null && !isAcceptedByServer(head);
   if (place >= 0 !== isExpectedInQueue) throwInconsistentRecords();
-  const receipt = await readProcessedReceipt(tx, head, prepared).catch(throwInconsistentRecords);
+  const receipt = await readReceiptOfProcessedExecution(tx, head, prepared).catch(throwInconsistentRecords);
   if ((receipt !== null) !== (head.state === 'PROCESSADA_SERVIDOR')) throwInconsistentRecords();
 
   const { status } = structure.execution;
@@ -78,7 +78,7 @@ async function readValidWorkItem(tx: StoreTransaction): Promise<WorkItem | null>
   const stored = await tx.get(tx.keys.workItem);
   return stored === null
     ? null
-    : (readWorkItem(stored, tx.binding, tx.binding.executionId) ?? throwInconsistentRecords());
+    : (parseWorkItem(stored, tx.binding, tx.binding.executionId) ?? throwInconsistentRecords());
 }
 
 /** Returns null if the execution was never finished. */

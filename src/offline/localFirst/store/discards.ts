@@ -6,7 +6,7 @@ import { throwCoded } from '../../../text/data/codedErrors';
 import { type DiscardRecord, type MediaCleanupRecord, validateMediaCleanupRecord } from '../records/discards';
 import { isTerminalConflict } from '../records/errorCodes';
 import type { HeadRecord } from '../records/head';
-import { bindingScopeTuple, listReconciliationKeys } from '../records/keys';
+import { bindingScopeTuple, listReconciliationVaultKeys } from '../records/keys';
 import {
   addIdToList,
   loadFinishedIndex,
@@ -59,8 +59,8 @@ export async function discardConfirmedCancelled(tx: StoreTransaction): Promise<D
 
 async function buildMediaCleanupRecord(tx: StoreTransaction, head: HeadRecord): Promise<MediaCleanupRecord> {
   const [media, pending, others] = await Promise.all([
-    tx.mediaIndex(head),
-    tx.pendingMedia(head),
+    tx.readMediaIndex(head),
+    tx.readPendingCaptures(head),
     readMediaOfOtherExecutions(tx),
   ]);
   const own = others ? media.items.filter(({ media_id }) => !others.mediaIds.has(media_id)) : [];
@@ -82,7 +82,7 @@ async function buildMediaCleanupRecord(tx: StoreTransaction, head: HeadRecord): 
 async function readMediaOfOtherExecutions(tx: StoreTransaction) {
   const { keys, binding } = tx;
   const [queue, active, finished] = await Promise.all([
-    tx.queue(),
+    tx.readExecutionQueue(),
     tx.get(keys.active),
     tx.get(keys.finished),
   ]);
@@ -110,13 +110,13 @@ async function readMediaOfOtherExecutions(tx: StoreTransaction) {
 async function readExecutionMedia(tx: StoreTransaction) {
   const head = await tx.findExecutionHead();
   if (!head) return null;
-  const [media, pending] = await Promise.all([tx.mediaIndex(head), tx.pendingMedia(head)]);
+  const [media, pending] = await Promise.all([tx.readMediaIndex(head), tx.readPendingCaptures(head)]);
   return { media, pending };
 }
 
 async function removeExecutionFromIndexes(tx: StoreTransaction): Promise<void> {
   const { executionId } = tx.binding;
-  const queue = await tx.queue();
+  const queue = await tx.readExecutionQueue();
   const shorter = removeIdFromList(queue, executionId);
   if (shorter !== queue) tx.put(tx.keys.queue, shorter);
   await tx.removeExecutionFromActiveIndex();
@@ -150,7 +150,7 @@ function removeExecutionRecords(tx: StoreTransaction, head: HeadRecord): void {
     keys.prepared,
     keys.packet,
     ...head.question_ids.map(keys.answer),
-    ...listReconciliationKeys(keys).filter((key) => key !== keys.recReceipt),
+    ...listReconciliationVaultKeys(keys).filter((key) => key !== keys.recReceipt),
     keys.draft,
     keys.draftReceipt,
     keys.dbRequest,

@@ -22,20 +22,20 @@ export async function markFailure(
   isConflict: boolean,
   refusal?: Refusal | null,
 ): Promise<void> {
-  const head = await tx.head();
+  const head = await tx.readExecutionHead();
   const isOpen = head.state === 'EM_PREENCHIMENTO_LOCAL' && !isConflict;
   if (isOpen || isAcceptedByServer(head) || head.state === 'FINALIZADA_LOCALMENTE')
     throwCoded('LOCALFIRST_NOT_SENDABLE');
   tx.put(tx.keys.head, withExecutionError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code, refusal));
   if (isConflict && shouldLeaveQueueOnError(code)) {
-    tx.put(tx.keys.queue, removeIdFromList(await tx.queue(), tx.binding.executionId));
+    tx.put(tx.keys.queue, removeIdFromList(await tx.readExecutionQueue(), tx.binding.executionId));
   }
   await tx.addExecutionToActiveIndex();
 }
 
 /** Starts the backoff of a draft that the server refused or that is damaged. The worker can go on filling. */
 export async function markDraftRefused(tx: StoreTransaction, status?: number): Promise<void> {
-  const head = await tx.head();
+  const head = await tx.readExecutionHead();
   tx.put(tx.keys.head, { ...head, refused: addRefusalToHistory(head, status) } satisfies HeadRecord);
 }
 
@@ -44,7 +44,7 @@ export async function markDraftRefused(tx: StoreTransaction, status?: number): P
  * ends it for all.
  */
 export async function resetBackoff(tx: StoreTransaction, executionIds?: readonly string[]): Promise<void> {
-  const held = new Set([...(await tx.queue()).ids, ...(await draftIds(tx))]);
+  const held = new Set([...(await tx.readExecutionQueue()).ids, ...(await draftIds(tx))]);
   const asked = [...held].filter((id) => executionIds?.includes(id) ?? true);
   await updateRefusalsOfExecutions(tx, asked, () => undefined);
 }
@@ -58,7 +58,7 @@ export async function resetBackoffOfListedExecutions(
   named: readonly string[],
 ): Promise<string[]> {
   const retriedIds: string[] = [];
-  await updateRefusalsOfExecutions(tx, (await tx.queue()).ids, (refused, id) => {
+  await updateRefusalsOfExecutions(tx, (await tx.readExecutionQueue()).ids, (refused, id) => {
     const isListed = named.includes(id);
     if (isListed === (refused.wasListed ?? false)) return refused;
     if (!isListed) return { ...refused, wasListed: false };

@@ -14,7 +14,7 @@ import { CodedError, throwCoded } from '../../../text/data/codedErrors';
 import type { AnswerRecord } from '../records/answer';
 import type { DraftCheckpoint } from '../records/draftCheckpoint';
 import type { HeadRecord } from '../records/head';
-import { addIdToList, addQueuedExecutions, loadFinishedIndex } from '../records/scopeIndexes';
+import { addIdToList, addQueuedToFinishedIndex, loadFinishedIndex } from '../records/scopeIndexes';
 import { resetBackoff } from './failures';
 import { buildFinishRequest } from './sending/dbFirst';
 import { loadDraftCheckpoint } from './sending/drafts';
@@ -82,7 +82,7 @@ export async function finalize(
   await freezeIntents?.(tx, head, filled.answers, packet);
 
   const package_digest = await digestCanonicalJson(packet);
-  await enqueue(tx);
+  await addFinishedExecutionToQueue(tx);
   tx.put(tx.keys.packet, packet);
   const { package_id, finalized_at } = packet;
   const state = 'AGUARDANDO_SINCRONIZACAO';
@@ -99,10 +99,10 @@ export async function finalize(
 
 async function readFilledExecution(tx: StoreTransaction, head: HeadRecord): Promise<FilledExecution> {
   const [prepared, answers, media, pending] = await Promise.all([
-    tx.prepared(head),
-    tx.answers(head),
-    tx.mediaIndex(head),
-    tx.pendingMedia(head),
+    tx.readPreparedRecord(head),
+    tx.readAnswers(head),
+    tx.readMediaIndex(head),
+    tx.readPendingCaptures(head),
   ]);
   if (pending.items.length > 0) {
     const questionIds = [...new Set(pending.items.map(({ question_id }) => question_id))];
@@ -159,10 +159,13 @@ async function assertUploadSizeAllowed(
   if (JSON.stringify(request).length > MAX_REQUEST_LENGTH) throwCoded('LOCALFIRST_PACKAGE_LIMIT');
 }
 
-async function enqueue(tx: StoreTransaction): Promise<void> {
+async function addFinishedExecutionToQueue(tx: StoreTransaction): Promise<void> {
   const { executionId } = tx.binding;
-  const queue = await tx.queue();
-  const index = addQueuedExecutions(loadFinishedIndex(await tx.get(tx.keys.finished), tx.binding), queue);
+  const queue = await tx.readExecutionQueue();
+  const index = addQueuedToFinishedIndex(
+    loadFinishedIndex(await tx.get(tx.keys.finished), tx.binding),
+    queue,
+  );
   if (index.rows.some(({ id }) => id === executionId)) throwCoded('LOCALFIRST_ALREADY_FINALIZED');
   const waiting = new Set(queue.ids);
   const surplus = index.rows.length + 1 - MAX_FINISHED_ROWS;

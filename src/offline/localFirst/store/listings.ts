@@ -7,13 +7,13 @@ import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid } from '../../../text/data/identifiers';
 import { parse } from '../../../text/data/schema';
 import { mayFillExecutions } from '../../routine/routinePermission';
-import { readWorkItem, type WorkItem } from '../../workPackage/workPackageRecords';
+import { parseWorkItem, type WorkItem } from '../../workPackage/workPackageRecords';
 import { errorCodeForEndedStatus } from '../records/errorCodes';
 import type { HeadRecord } from '../records/head';
 import { type ExecutionProgress, toExecutionProgress } from '../records/progress';
 import {
   addIdToList,
-  addQueuedExecutions,
+  addQueuedToFinishedIndex,
   loadFinishedIndex,
   parseExecutionQueue,
   readActiveIndex,
@@ -53,9 +53,9 @@ async function skipDamagedRows<Row>(rows: readonly Promise<Row>[]): Promise<Row[
 
 /** Finished executions, in the order of finishing. */
 export async function finished(tx: StoreTransaction): Promise<FinishedExecution[]> {
-  const index = addQueuedExecutions(
+  const index = addQueuedToFinishedIndex(
     loadFinishedIndex(await tx.get(tx.keys.finished), tx.binding),
-    await tx.queue(),
+    await tx.readExecutionQueue(),
   );
   const rows = await skipDamagedRows(
     index.rows.map(async ({ id, sequence }) => {
@@ -64,7 +64,7 @@ export async function finished(tx: StoreTransaction): Promise<FinishedExecution[
       if (!head?.finalized_at || head.state === 'EM_PREENCHIMENTO_LOCAL') {
         return throwCoded('LOCALFIRST_FINISHED_INDEX_INVALID');
       }
-      const { structure } = await own.prepared(head);
+      const { structure } = await own.readPreparedRecord(head);
       const workItem = await findWorkPackageItem(own);
       return {
         id,
@@ -81,7 +81,7 @@ export async function finished(tx: StoreTransaction): Promise<FinishedExecution[
 
 /** Finished executions that still have to be sent, in the order of sending. */
 export async function pendingFinished(tx: StoreTransaction): Promise<FinishedExecution[]> {
-  const { ids } = await tx.queue();
+  const { ids } = await tx.readExecutionQueue();
   const rows = ids.map(async (id, place) => {
     const own = await tx.forExecution(id);
     const sequence = place + 1;
@@ -120,18 +120,19 @@ async function buildQueuedExecutionRow(tx: StoreTransaction, sequence: number): 
 
 async function readExecutionForList(tx: StoreTransaction, head: HeadRecord) {
   const workItem = await findWorkPackageItem(tx);
-  const execution: ExecutionForList = workItem?.routine ?? (await tx.prepared(head)).structure.execution;
+  const execution: ExecutionForList =
+    workItem?.routine ?? (await tx.readPreparedRecord(head)).structure.execution;
   return { workItem, execution };
 }
 
 /** Returns null if the work item is missing or damaged, as lists only take names from it. */
 const findWorkPackageItem = async (tx: StoreTransaction): Promise<WorkItem | null> =>
-  readWorkItem(await tx.get(tx.keys.workItem), tx.binding, tx.binding.executionId);
+  parseWorkItem(await tx.get(tx.keys.workItem), tx.binding, tx.binding.executionId);
 
 /** Reads everything that the worker's list needs from the phone, in one transaction. */
 export async function auxiliaryGridState(tx: StoreTransaction, requestedIds: readonly string[]) {
   if (!requestedIds.every(isUuid)) throwCoded('LOCALFIRST_EXECUTION_INVALID');
-  const queue = await tx.queue();
+  const queue = await tx.readExecutionQueue();
   const stored = await tx.get(tx.keys.active);
   const index = stored === null ? null : readActiveIndex(stored, tx.binding);
   const activeIds = index?.ids ?? (await rebuildActiveIndex(tx, [...requestedIds, ...queue.ids]));
@@ -178,7 +179,7 @@ async function buildConflictingExecutionRow(
   tx: StoreTransaction,
   head: HeadRecord,
 ): Promise<ListedExecution | null> {
-  const receipt = await readReceiptIfDiscarded(tx, head);
+  const receipt = await readReceiptOfDiscardedUpload(tx, head);
   const shown = await readExecutionForList(tx, head);
   // the worker's list leaves out executions that contradict the work package, so they are listed as conflicts
   const conflict = shown.workItem?.conflict;
@@ -188,7 +189,7 @@ async function buildConflictingExecutionRow(
 }
 
 /** Returns the server's receipt if it says that the upload was discarded, otherwise null. */
-async function readReceiptIfDiscarded(
+async function readReceiptOfDiscardedUpload(
   tx: StoreTransaction,
   head: HeadRecord,
 ): Promise<DbFirstReceipt | null> {
@@ -207,7 +208,7 @@ interface ActiveExecution {
 }
 
 async function listActiveExecutionsOutsideQueue(tx: StoreTransaction): Promise<ActiveExecution[]> {
-  const queued = new Set((await tx.queue()).ids);
+  const queued = new Set((await tx.readExecutionQueue()).ids);
   const ids = readActiveIndex(await tx.get(tx.keys.active), tx.binding)?.ids ?? [];
   const found = await Promise.all(
     ids
@@ -229,7 +230,7 @@ async function listActiveExecutionsOutsideQueue(tx: StoreTransaction): Promise<A
  */
 export async function countPendingWork(tx: StoreTransaction): Promise<number> {
   const pending = new Set(parseExecutionQueue(await tx.get(tx.keys.cleanupQueue), tx.binding).ids);
-  for (const id of (await tx.queue()).ids) pending.add(id);
+  for (const id of (await tx.readExecutionQueue()).ids) pending.add(id);
   for (const { own } of await listPendingExecutionsOutsideQueue(tx)) pending.add(own.binding.executionId);
   return pending.size;
 }
@@ -248,7 +249,7 @@ export async function countRefusedExecutions(tx: StoreTransaction): Promise<numb
 }
 
 async function countBlockedExecutionsInQueue(tx: StoreTransaction): Promise<number> {
-  const { ids } = await tx.queue();
+  const { ids } = await tx.readExecutionQueue();
   for (const [damaged, id] of ids.entries()) {
     const own = await tx.forExecution(id);
     if (!(await isExecutionDamaged(own)))
@@ -263,7 +264,7 @@ const isUploadBlocked = (head: HeadRecord | null) =>
 async function listPendingExecutionsOutsideQueue(tx: StoreTransaction): Promise<ActiveExecution[]> {
   const found = await Promise.all(
     (await listActiveExecutionsOutsideQueue(tx)).map(async ({ own, head }) => {
-      const isWaiting = head && (await isPending(own, head).catch(() => null));
+      const isWaiting = head && (await isExecutionPending(own, head).catch(() => null));
       if (isWaiting === null) return [{ own, head: null }];
       return isWaiting ? [{ own, head }] : [];
     }),
@@ -271,8 +272,8 @@ async function listPendingExecutionsOutsideQueue(tx: StoreTransaction): Promise<
   return found.flat();
 }
 
-async function isPending(tx: StoreTransaction, head: HeadRecord): Promise<boolean> {
-  if (isAcceptedByServer(head)) return (await readReceiptIfDiscarded(tx, head)) !== null;
+async function isExecutionPending(tx: StoreTransaction, head: HeadRecord): Promise<boolean> {
+  if (isAcceptedByServer(head)) return (await readReceiptOfDiscardedUpload(tx, head)) !== null;
   if (head.state !== 'EM_PREENCHIMENTO_LOCAL') return true;
   return !(await isExecutionUntouched(tx, head)) && !(await isDraftUpToDate(tx, head));
 }

@@ -58,10 +58,10 @@ import {
 import { canContinueFilling, updateExecutionCopyAfterServerChange } from './preparing/serverChanges';
 import { batchProgress } from './progress';
 import {
-  drafts,
   filterExecutionsOnPhone,
   find,
   findPreparedExecution,
+  listBegunExecutions,
   owns,
   progress,
   queueIds,
@@ -134,7 +134,7 @@ const readOperations = {
   readMediaAttachments,
   readPendingMedia,
   queueIds,
-  drafts,
+  listBegunExecutions,
   finished,
   pendingFinished,
   auxiliaryGridState,
@@ -175,7 +175,7 @@ export function createLocalFirstStore({ identity, transaction }: StoreDeps) {
         transaction(async (vault, unlock: UnlockRecord) => {
           const place = bindingFromGrant(identity, unlock, executionId);
           assertAllowed({ ...identity, ...place }, unlock);
-          return operation(await StoreTransaction.open(vault, unlock, place), ...input);
+          return operation(await StoreTransaction.createForBinding(vault, unlock, place), ...input);
         }),
     ]);
     return Object.fromEntries(called);

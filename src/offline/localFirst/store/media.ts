@@ -40,7 +40,7 @@ export interface CameraCapture {
 export async function registerPendingMedia(tx: StoreTransaction, capture: CameraCapture) {
   const head = await tx.readEditableExecutionHead();
   const { questionId, captureName, size, sha256 } = capture;
-  const { question } = await tx.answer(head, questionId);
+  const { question } = await tx.readAnswer(head, questionId);
   const isValid =
     CAMERA_CAPTURE_NAME_PATTERN.test(captureName) &&
     isSha256Hex(sha256) &&
@@ -49,7 +49,7 @@ export async function registerPendingMedia(tx: StoreTransaction, capture: Camera
   if (!isValid) throwCoded('OFFLINE_MEDIA_DESCRIPTOR_INVALID');
   if (!acceptsMediaOfType(question, 'FOTO')) throwCoded('OFFLINE_MEDIA_UNSUPPORTED_QUESTION');
 
-  const [index, pending] = await Promise.all([tx.mediaIndex(head), tx.pendingMedia(head)]);
+  const [index, pending] = await Promise.all([tx.readMediaIndex(head), tx.readPendingCaptures(head)]);
   const { mediaPending: pendingKey } = tx.keys;
   const isSame = (held: { question_id: string; size: number; sha256: string }) =>
     held.question_id === questionId && held.size === size && held.sha256 === sha256;
@@ -104,7 +104,7 @@ export async function removePendingMedia(
   tx: StoreTransaction,
   { id, captureName, questionId }: { id?: string; captureName?: string; questionId?: string },
 ) {
-  const pending = await tx.pendingMedia(await tx.readEditableExecutionHead());
+  const pending = await tx.readPendingCaptures(await tx.readEditableExecutionHead());
   const isWanted = (item: PendingCapture) =>
     (id !== undefined && item.id === id) ||
     (captureName !== undefined && item.capture_name === captureName) ||
@@ -125,7 +125,7 @@ export async function saveMediaAttachment(
   }: { replaceExistingForQuestion?: boolean; trackActive?: boolean } = {},
 ) {
   const head = await tx.readEditableExecutionHead();
-  const record = await tx.answer(head, questionId);
+  const record = await tx.readAnswer(head, questionId);
   const { question } = record;
   if (!acceptsMediaOfType(question, item.tipo)) throwCoded('OFFLINE_MEDIA_UNSUPPORTED_QUESTION');
   const isValid =
@@ -134,7 +134,7 @@ export async function saveMediaAttachment(
     isSha256Hex(item.sha256);
   if (!isValid) throwCoded('OFFLINE_MEDIA_DESCRIPTOR_INVALID');
 
-  const index = await tx.mediaIndex(head);
+  const index = await tx.readMediaIndex(head);
   const { answered, question_ids } = head;
   // this file was stored before, but the app was killed or the shell's response was lost: the new bytes are a duplicate
   // to delete
@@ -163,7 +163,7 @@ export async function saveMediaAttachment(
     session_id: null,
   };
   const items = [...kept, saved];
-  const becomesAnswered = answers(question, item.tipo) && !record.answered;
+  const becomesAnswered = isAnsweredByMediaType(question, item.tipo) && !record.answered;
   if (becomesAnswered) tx.put(tx.keys.answer(questionId), { ...record, answered: true });
   const next: HeadRecord = { ...head, answered: answered + Number(becomesAnswered), started: true };
   tx.put(tx.keys.mediaIndex, { ...index, items });
@@ -180,7 +180,7 @@ export async function saveMediaAttachment(
 
 /** To be called when the media index contains the photo. */
 async function removePendingCapture(tx: StoreTransaction, head: HeadRecord, name: string): Promise<void> {
-  const pending = await tx.pendingMedia(head);
+  const pending = await tx.readPendingCaptures(head);
   const items = pending.items.filter(({ capture_name }) => capture_name !== name);
   if (items.length < pending.items.length) tx.put(tx.keys.mediaPending, { ...pending, items });
 }
@@ -190,8 +190,8 @@ export async function removeMediaAttachment(
   { questionId, mediaId }: { questionId: string; mediaId: string },
 ) {
   const head = await tx.readEditableExecutionHead();
-  const record = await tx.answer(head, questionId);
-  const index = await tx.mediaIndex(head);
+  const record = await tx.readAnswer(head, questionId);
+  const index = await tx.readMediaIndex(head);
   const item = index.items.find((held) => held.media_id === mediaId && held.question_id === questionId);
   if (!item) return { removed: false, mediaId: null, items: index.items, answered: head.answered };
   await assertMediaNotInUnconfirmedDraft(tx, head, [mediaId]);
@@ -199,7 +199,9 @@ export async function removeMediaAttachment(
 
   const items = index.items.filter((held) => held !== item);
   const answered = isMediaQuestion(record.question)
-    ? items.some((held) => held.question_id === questionId && answers(record.question, held.tipo))
+    ? items.some(
+        (held) => held.question_id === questionId && isAnsweredByMediaType(record.question, held.tipo),
+      )
     : record.answered;
   if (answered !== record.answered) tx.put(tx.keys.answer(questionId), { ...record, answered });
   const next = {
@@ -218,11 +220,12 @@ const isSameQuestionAndType =
     held.question_id === question_id && held.tipo === tipo;
 
 /** Whether media of this type answer the question, instead of only accompanying the answer. */
-const answers = (question: FormQuestion, type: MediaType) => question.tipo_pergunta_codigo === type;
+const isAnsweredByMediaType = (question: FormQuestion, type: MediaType) =>
+  question.tipo_pergunta_codigo === type;
 
 /** Questions of any type may ask for photos besides the answer. */
 const acceptsMediaOfType = (question: FormQuestion, type: MediaType) =>
-  answers(question, type) || (question.exige_foto === true && type === 'FOTO');
+  isAnsweredByMediaType(question, type) || (question.exige_foto === true && type === 'FOTO');
 
 /** Media of an unconfirmed draft can't be removed: the draft is sent again unchanged, and refers to them. */
 async function assertMediaNotInUnconfirmedDraft(
@@ -246,10 +249,10 @@ export async function updateMediaUploadState(
     staged,
   }: { mediaId: string; sessionId?: string; uploadedBytes?: number; staged?: boolean },
 ): Promise<MediaIndexItem | null> {
-  const head = await tx.head();
+  const head = await tx.readExecutionHead();
   const isBeingSent = ['AGUARDANDO_SINCRONIZACAO', 'SINCRONIZANDO', 'ERRO_RECUPERAVEL'].includes(head.state);
   if (!isBeingSent) throwCoded('LOCALFIRST_NOT_SENDABLE');
-  const index = await tx.mediaIndex(head);
+  const index = await tx.readMediaIndex(head);
   const held = index.items.find(({ media_id }) => media_id === mediaId);
   if (!held) return null;
   const item: MediaIndexItem = {
@@ -270,7 +273,7 @@ export async function updateMediaUploadState(
  * the server discarded the upload, the media stay on the phone, like the answers.
  */
 export async function consumeConfirmedMediaPurgeIds(tx: StoreTransaction): Promise<string[]> {
-  const head = await tx.head();
+  const head = await tx.readExecutionHead();
   if (!isAcceptedByServer(head)) return [];
   const [receipt, packageReceipt, packet] = await Promise.all([
     head.version === 2 ? tx.get(tx.keys.dbReceipt) : null,
@@ -279,7 +282,7 @@ export async function consumeConfirmedMediaPurgeIds(tx: StoreTransaction): Promi
   ]);
   if ((receipt === null && packageReceipt === null) || isDiscardedByServer(receipt)) return [];
   const sent = new Set((packet?.media_items ?? []).map(({ media_id }) => media_id));
-  const index = await tx.mediaIndex(head);
+  const index = await tx.readMediaIndex(head);
   const kept = index.items.filter(({ media_id }) => !sent.has(media_id));
   if (kept.length < index.items.length) tx.put(tx.keys.mediaIndex, { ...index, items: kept });
   return index.items.filter((item) => !kept.includes(item)).map(({ media_id }) => media_id);

@@ -48,11 +48,11 @@ export async function filterExecutionsOnPhone(
 
 export async function findPreparedExecution(tx: StoreTransaction) {
   const head = await tx.findExecutionHead();
-  return head && { head, prepared: await tx.prepared(head) };
+  return head && { head, prepared: await tx.readPreparedRecord(head) };
 }
 
 export async function progress(tx: StoreTransaction) {
-  const head = await tx.head();
+  const head = await tx.readExecutionHead();
   // `refused` counts only with an error: former versions cleared `error`, but left `refused` behind
   return {
     ...toExecutionProgress(head),
@@ -63,12 +63,12 @@ export async function progress(tx: StoreTransaction) {
 
 export async function readMediaAttachments(tx: StoreTransaction): Promise<MediaIndexItem[]> {
   const head = await tx.findExecutionHead();
-  return head ? (await tx.mediaIndex(head)).items : [];
+  return head ? (await tx.readMediaIndex(head)).items : [];
 }
 
 export async function readPendingMedia(tx: StoreTransaction) {
   const head = await tx.findExecutionHead();
-  const items = head ? (await tx.pendingMedia(head)).items : [];
+  const items = head ? (await tx.readPendingCaptures(head)).items : [];
   return { pendingKey: tx.keys.mediaPending, items };
 }
 
@@ -77,7 +77,7 @@ export async function readPendingMedia(tx: StoreTransaction) {
  * the queue.
  */
 export async function queueIds(tx: StoreTransaction): Promise<string[]> {
-  const { ids } = await tx.queue();
+  const { ids } = await tx.readExecutionQueue();
   const heads = await Promise.all(
     ids.map(async (id) => (await tx.forExecution(id)).findReadableExecutionHead()),
   );
@@ -99,7 +99,9 @@ export const draftIds = async (tx: StoreTransaction) =>
   readActiveIndex(await tx.get(tx.keys.active), tx.binding)?.ids ?? [];
 
 /** Executions that may have a draft to send, in the order of sending. */
-export async function drafts(tx: StoreTransaction): Promise<{ id: string; refused?: RefusalHistory }[]> {
+export async function listBegunExecutions(
+  tx: StoreTransaction,
+): Promise<{ id: string; refused?: RefusalHistory }[]> {
   const found = (await draftIds(tx)).map(async (id) => {
     const own = await tx.forExecution(id);
     // not validated, so that a damaged record doesn't stop the other drafts
@@ -114,9 +116,9 @@ export async function read(tx: StoreTransaction): Promise<LocalRecords | null> {
   const head = await tx.findExecutionHead();
   if (!head) return null;
   const [prepared, answers, media] = await Promise.all([
-    tx.prepared(head),
-    tx.answers(head),
-    tx.mediaIndex(head),
+    tx.readPreparedRecord(head),
+    tx.readAnswers(head),
+    tx.readMediaIndex(head),
   ]);
   const count = (holds: (record: AnswerRecord) => boolean) => answers.filter(holds).length;
   const agrees =
@@ -124,14 +126,14 @@ export async function read(tx: StoreTransaction): Promise<LocalRecords | null> {
     count((record) => record.question.obrigatoria) === head.required;
   if (!agrees) throwCoded('LOCALFIRST_PROGRESS_INVALID');
   const [dbFirstReceipt, confirmation] = await Promise.all([
-    readProcessedReceipt(tx, head, prepared),
+    readReceiptOfProcessedExecution(tx, head, prepared),
     readPackageConfirmation(tx, head),
   ]);
   return { head, prepared, answers, mediaAttachments: media.items, dbFirstReceipt, confirmation };
 }
 
 /** Null until the server has processed the execution. */
-export async function readProcessedReceipt(
+export async function readReceiptOfProcessedExecution(
   tx: StoreTransaction,
   head: HeadRecord,
   { plan }: PreparedRecord,

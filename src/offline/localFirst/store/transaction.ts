@@ -42,13 +42,13 @@ export class StoreTransaction {
     resultsByUnlock.set(unlock, this.cachedResults);
   }
 
-  static async open(vault: VaultTransaction, unlock: UnlockRecord, place: OfflineBinding) {
+  static async createForBinding(vault: VaultTransaction, unlock: UnlockRecord, place: OfflineBinding) {
     return new StoreTransaction(vault, unlock, place, await localFirstKeys(place));
   }
 
   /** The same transaction for another execution of the same user. */
   forExecution(executionId: string): Promise<StoreTransaction> {
-    return StoreTransaction.open(this.vault, this.unlock, { ...this.binding, executionId });
+    return StoreTransaction.createForBinding(this.vault, this.unlock, { ...this.binding, executionId });
   }
 
   get(key: string): Promise<unknown> {
@@ -88,7 +88,7 @@ export class StoreTransaction {
     const head = await this.get(this.keys.head);
     if (head === null) return null;
     const own = isRecord(head) && isRecord(head.binding) ? head.binding : {};
-    const counted = isRecord(head) && head.answered === null ? await this.recountAnswers(head) : head;
+    const counted = isRecord(head) && head.answered === null ? await this.withRecountedAnswers(head) : head;
     return validateHeadRecord(counted, { ...this.binding, snapshotDigest: String(own.snapshotDigest) });
   }
 
@@ -101,13 +101,13 @@ export class StoreTransaction {
    * Counts the answers again, as former versions lost the number when one was cleared in a form without
    * `permite_observacao`.
    */
-  private async recountAnswers(head: Record<string, unknown>): Promise<object> {
+  private async withRecountedAnswers(head: Record<string, unknown>): Promise<object> {
     const ids = Array.isArray(head.question_ids) ? head.question_ids : [];
     const answers = await Promise.all(ids.map((id) => this.get(this.keys.answer(id))));
     return { ...head, answered: answers.filter((answer) => isRecord(answer) && answer.answered).length };
   }
 
-  async head(): Promise<HeadRecord> {
+  async readExecutionHead(): Promise<HeadRecord> {
     return (await this.findExecutionHead()) ?? throwCoded('LOCALFIRST_NOT_PREPARED');
   }
 
@@ -116,33 +116,33 @@ export class StoreTransaction {
    * changed version.
    */
   async readEditableExecutionHead(): Promise<HeadRecord> {
-    const { refused: _, ...head } = await this.head();
+    const { refused: _, ...head } = await this.readExecutionHead();
     return head.state === 'EM_PREENCHIMENTO_LOCAL' ? head : throwCoded('LOCALFIRST_NOT_EDITABLE');
   }
 
-  async answer(head: HeadRecord, questionId: string): Promise<AnswerRecord> {
+  async readAnswer(head: HeadRecord, questionId: string): Promise<AnswerRecord> {
     if (!head.question_ids.includes(questionId)) throwCoded('LOCALFIRST_QUESTION_INVALID');
     return validateAnswerRecord(await this.get(this.keys.answer(questionId)), head, questionId);
   }
 
   /** In the order of `question_ids`. */
-  answers(head: HeadRecord): Promise<AnswerRecord[]> {
-    return Promise.all(head.question_ids.map((id) => this.answer(head, id)));
+  readAnswers(head: HeadRecord): Promise<AnswerRecord[]> {
+    return Promise.all(head.question_ids.map((id) => this.readAnswer(head, id)));
   }
 
-  async prepared(head: HeadRecord): Promise<PreparedRecord> {
+  async readPreparedRecord(head: HeadRecord): Promise<PreparedRecord> {
     return validatePreparedRecord(await this.get(this.keys.prepared), head);
   }
 
-  async mediaIndex(head: HeadRecord): Promise<MediaIndex> {
+  async readMediaIndex(head: HeadRecord): Promise<MediaIndex> {
     return loadMediaIndex(await this.get(this.keys.mediaIndex), head);
   }
 
-  async pendingMedia(head: HeadRecord): Promise<MediaPending> {
+  async readPendingCaptures(head: HeadRecord): Promise<MediaPending> {
     return loadPendingMedia(await this.get(this.keys.mediaPending), head);
   }
 
-  async queue(): Promise<QueueRecord> {
+  async readExecutionQueue(): Promise<QueueRecord> {
     return parseExecutionQueue(await this.get(this.keys.queue), this.binding);
   }
 

@@ -38,7 +38,7 @@ const DISPOSITION_RULES: Record<ReceiptDisposition, Rule> = {
       })),
 };
 
-export function receiptMatchesDisposition(unchecked: UncheckedReceipt): boolean {
+export function isReceiptOutcomeConsistent(unchecked: UncheckedReceipt): boolean {
   const { disposition, projection, media_projection = null } = unchecked.receipt;
   const isDiscarded = disposition === 'DISCARDED_TERMINAL' || disposition === 'DISCARDED_DELETED';
   return (

@@ -29,13 +29,13 @@ function hasEntryPerQuestion(
   });
 }
 
-export function hasValidAnswerProjection({ receipt, questions }: UncheckedReceipt): boolean {
+export function isReceiptAnswerListValid({ receipt, questions }: UncheckedReceipt): boolean {
   const isSoundCell = ({ cell }: Record<string, unknown>, question: FormQuestion) =>
     sameJsonContent(validateReconciliationCell(question, cell), cell);
   return receipt.projection === null || hasEntryPerQuestion(receipt.projection, questions, isSoundCell);
 }
 
-export function hasValidMediaProjection({ receipt, request, questions }: UncheckedReceipt): boolean {
+export function isReceiptMediaListValid({ receipt, request, questions }: UncheckedReceipt): boolean {
   if (request.version === 1 || receipt.media_projection === null) return true;
   return hasEntryPerQuestion(
     receipt.media_projection,

@@ -11,8 +11,8 @@ import { isSha256Hex } from '../../../text/data/digests';
 import { isUuid } from '../../../text/data/identifiers';
 import { hasSameMemberValues } from '../../../text/data/records';
 import { requireRecord } from '../vaultEntries';
-import { receiptMatchesDisposition } from './dispositions';
-import { hasValidAnswerProjection, hasValidMediaProjection } from './projections';
+import { isReceiptOutcomeConsistent } from './dispositions';
+import { isReceiptAnswerListValid, isReceiptMediaListValid } from './projections';
 import { hasValidAnswerAndMediaCounts, hasValidFinalization, hasValidFinalObservation } from './treatment';
 import type { UncheckedReceipt } from './uncheckedReceipt';
 
@@ -41,9 +41,9 @@ export async function validateDbFirstReceipt(
     hasValidFinalObservation(unchecked) &&
     hasValidFinalization(unchecked) &&
     hasValidAnswerAndMediaCounts(unchecked) &&
-    receiptMatchesDisposition(unchecked) &&
-    hasValidAnswerProjection(unchecked) &&
-    hasValidMediaProjection(unchecked) &&
+    isReceiptOutcomeConsistent(unchecked) &&
+    isReceiptAnswerListValid(unchecked) &&
+    isReceiptMediaListValid(unchecked) &&
     (await receiptMatchesRequest(unchecked, binding)) &&
     (await hasMatchingReceiptDigests(unchecked));
   return isValid ? (receipt as unknown as DbFirstReceipt) : throwCoded('DBFIRST_RECEIPT_INVALID');

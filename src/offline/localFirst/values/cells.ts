@@ -28,13 +28,14 @@ export function answerPayloadToCell(question: FormQuestion, payload: AnswerPaylo
   const answer = normalizeAnswerPayload(question, payload);
   const field = answerValueFieldOf(question);
   const content = {
-    ...(field && isQuestionAnswered(question, answer) && { [field]: toCanonicalValue(field, answer[field]) }),
+    ...(field &&
+      isQuestionAnswered(question, answer) && { [field]: toCanonicalAnswerValue(field, answer[field]) }),
     ...observationPart(answer),
   };
   return Object.keys(content).length > 0 ? { state: 'VALUE', payload: content } : { state: 'EMPTY' };
 }
 
-function toCanonicalValue(field: AnswerValueField, value: unknown): unknown {
+function toCanonicalAnswerValue(field: AnswerValueField, value: unknown): unknown {
   if (field === 'valor_numero') return canonicalNumberText(value);
   return field === 'valor_hora' && isTextMatching(value, /^.{5}$/) ? `${value}:00` : value;
 }
@@ -47,12 +48,12 @@ export function cellToAnswerPayload(question: FormQuestion, cell: unknown): Answ
   const field = answerValueFieldOf(question);
   return normalizeAnswerPayload(question, {
     pergunta_id: question.id,
-    ...(field && { [field]: fromCanonicalValue(field, values[field]) }),
+    ...(field && { [field]: fromCanonicalAnswerValue(field, values[field]) }),
     ...(question.permite_observacao && { observacao }),
   });
 }
 
-function fromCanonicalValue(field: AnswerValueField, value: unknown): unknown {
+function fromCanonicalAnswerValue(field: AnswerValueField, value: unknown): unknown {
   if (value === undefined) return field === 'opcao_ids' ? [] : null;
   if (field === 'valor_numero') return canonicalReconciliationNumber(value);
   return field === 'valor_hora' ? String(value).replace(/(:\d\d):00$/, '$1') : value;
@@ -72,7 +73,7 @@ export function validateReconciliationCell(question: FormQuestion, cell: unknown
   return {
     state: 'VALUE',
     payload: {
-      ...(hasValue && validateCanonicalValue(question, values)),
+      ...(hasValue && validateCanonicalAnswerValue(question, values)),
       ...observationPart({ observacao }),
     },
   };
@@ -84,7 +85,7 @@ const isAllowedObservation = ({ permite_observacao }: FormQuestion, text: unknow
   text.length > 0 &&
   text.length <= MAX_OBSERVATION_LENGTH;
 
-function validateCanonicalValue(question: FormQuestion, values: Record<string, unknown>) {
+function validateCanonicalAnswerValue(question: FormQuestion, values: Record<string, unknown>) {
   const field = answerValueFieldOf(question);
   if (!field || Object.keys(values).join() !== field || values[field] === null)
     return throwInvalidAnswerCell();
@@ -96,7 +97,7 @@ function validateCanonicalValue(question: FormQuestion, values: Record<string, u
   const entered = field === 'valor_numero' ? canonicalReconciliationNumber(given) : given;
   const answer = normalizeAnswerPayload(question, { pergunta_id: question.id, [field]: entered });
   if (!isQuestionAnswered(question, answer)) throwInvalidAnswerCell();
-  const canonical = toCanonicalValue(field, answer[field]);
+  const canonical = toCanonicalAnswerValue(field, answer[field]);
   if (typeof given !== 'number' && !sameJsonContent(canonical, given)) {
     throwCoded(
       field === 'valor_numero' ? 'RECONCILIATION_NUMERIC_PRECISION_INVALID' : 'RECONCILIATION_CELL_INVALID',

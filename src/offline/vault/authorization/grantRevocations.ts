@@ -21,12 +21,12 @@ export class GrantRevocations {
 
   /** Only stores the revocation; `applyPendingRevocations` deletes the grant. */
   add(revocation: GrantRevocation): void {
-    this.storePendingRevocations([...this.read(), revocation]);
+    this.storePendingRevocations([...this.readPendingRevocations(), revocation]);
   }
 
   /** Never fails: revocations that the phone couldn't carry out stay listed for the next call. */
   async applyPendingRevocations(): Promise<void> {
-    for (const revocation of this.read()) {
+    for (const revocation of this.readPendingRevocations()) {
       const { empresaId, ...person } = revocation;
       try {
         if (empresaId) await this.phone.revokeLocalAuthorization({ ...person, empresaId });
@@ -49,10 +49,10 @@ export class GrantRevocations {
   }
 
   private removeMatchingRevocations(isDone: (revocation: GrantRevocation) => boolean): void {
-    this.storePendingRevocations(this.read().filter((revocation) => !isDone(revocation)));
+    this.storePendingRevocations(this.readPendingRevocations().filter((revocation) => !isDone(revocation)));
   }
 
-  private read(): GrantRevocation[] {
+  private readPendingRevocations(): GrantRevocation[] {
     if (this.pendingInMemory) return this.pendingInMemory;
     try {
       return JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '[]');

@@ -61,7 +61,7 @@ export class GrantedVaultSession implements VaultSession {
   async transaction<Result>(access: VaultAccess, work: TransactionBody<Result>): Promise<Result> {
     this.assertCurrent();
     if (access === 'unlock' || access === 'confirmed') {
-      const renewal = this.renewOfflineGrant(this.isGrantRetryDue(access));
+      const renewal = this.renewOfflineGrant(this.isGrantRequestRetryDue(access));
       if (this.serverRefusal) await renewal;
     }
     const { screenLockRefusal } = this;
@@ -88,7 +88,7 @@ export class GrantedVaultSession implements VaultSession {
     if (!this.isRenewing && (force || !this.renewal) && this.deps.online()) {
       this.isRenewing = true;
       this.renewalFailedAt = null;
-      this.renewal = this.requestAndStoreGrant().finally(() => {
+      this.renewal = this.requestAndStoreOfflineGrant().finally(() => {
         this.isRenewing = false;
       });
       // only notes the time: callers handle the failure themselves
@@ -100,7 +100,7 @@ export class GrantedVaultSession implements VaultSession {
   }
 
   /** Throttles grant requests: a download runs a thousand transactions, too many requests for an overloaded server. */
-  private isGrantRetryDue(access: VaultAccess): boolean {
+  private isGrantRequestRetryDue(access: VaultAccess): boolean {
     if (this.renewalFailedAt === null) return false;
     const elapsed = performance.now() - this.renewalFailedAt;
     if (access === 'confirmed') return this.serverRefusal !== undefined || elapsed >= RETRY_INTERVAL;
@@ -108,7 +108,7 @@ export class GrantedVaultSession implements VaultSession {
     return this.serverRefusal !== undefined && elapsed >= MANUAL_RETRY_INTERVAL;
   }
 
-  private async requestAndStoreGrant(): Promise<void> {
+  private async requestAndStoreOfflineGrant(): Promise<void> {
     const { grantManager, store } = this.deps;
     try {
       const grant = await grantManager.requestOfflineGrant(this);
@@ -122,7 +122,7 @@ export class GrantedVaultSession implements VaultSession {
           this.serverRefusal = undefined;
         } finally {
           // if the vault can't be opened, the next transaction reports it
-          if (wasOpen && !staysOpen) await this.open().catch(() => {});
+          if (wasOpen && !staysOpen) await this.openVault().catch(() => {});
         }
       });
     } catch (cause) {
@@ -178,12 +178,12 @@ export class GrantedVaultSession implements VaultSession {
     if (!mayShowScreenLock || !this.deps.isAppVisible()) throw new CodedError('OFFLINE_SCOPE_LOCKED');
     // the user has refused the screen lock while this transaction was waiting: don't ask again
     if (this.screenLockRefusal && this.screenLockRefusal !== knownRefusal) throw this.screenLockRefusal;
-    const unlock = await this.open();
+    const unlock = await this.openVault();
     if (access !== 'resume') this.deps.onUnlocked();
     return unlock;
   }
 
-  private async open(): Promise<UnlockRecord> {
+  private async openVault(): Promise<UnlockRecord> {
     await this.deps.grantManager.applyPendingRevocations();
     this.assertCurrent();
     try {

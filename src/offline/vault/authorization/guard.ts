@@ -127,7 +127,7 @@ export class OfflineAuthorizationGuard {
     const vaultSession: GrantedVaultSession = new GrantedVaultSession(context, this.deps, {
       isCurrent: () => this.updateActiveVaultSession() === vaultSession,
       runExclusively: (task, isUrgent) =>
-        this.queue.run(async () => {
+        this.queue.enqueueOperation(async () => {
           await this.closed;
           vaultSession.assertCurrent();
           try {

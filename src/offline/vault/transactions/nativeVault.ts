@@ -12,7 +12,7 @@ import { normalizeOfflineScope, type OfflineScope, sameOfflineScope } from './of
 import { SerialQueue } from './serialQueue';
 import { OpenTransaction, type VaultTransaction } from './vaultTransaction';
 
-const contextChanged = () => new CodedError('OFFLINE_CONTEXT_CHANGED');
+const createContextChangedError = () => new CodedError('OFFLINE_CONTEXT_CHANGED');
 
 export class NativeOfflineStore {
   private readonly queue = new SerialQueue('vault');
@@ -29,20 +29,20 @@ export class NativeOfflineStore {
 
   /** For the few native calls that must not overlap a transaction. */
   runOutsideTransaction<Result>(task: () => Promise<Result>): Promise<Result> {
-    return this.queue.run(task);
+    return this.queue.enqueueOperation(task);
   }
 
   /** Opens the vault with the grant that is stored on the phone. The phone may ask for its screen lock. */
   unlockPreviouslyAuthorized(scope: OfflineScope): Promise<UnlockRecord> {
     const { generation } = this;
-    return this.queue.run(async () => {
-      if (generation !== this.generation) throw contextChanged();
+    return this.queue.enqueueOperation(async () => {
+      if (generation !== this.generation) throw createContextChangedError();
       const wanted = normalizeOfflineScope(scope);
       this.unlocked = null;
       const record = await trackSystemPrompt(this.bridge.unlock(wanted));
       if (generation !== this.generation || !sameOfflineScope(record, wanted)) {
         await this.bridge.close().catch(console.warn);
-        throw contextChanged();
+        throw createContextChangedError();
       }
       this.unlocked = record;
       return record;
@@ -62,7 +62,7 @@ export class NativeOfflineStore {
     scope: OfflineScope,
     body: (vault: VaultTransaction) => Promise<Result>,
   ): Promise<Result> {
-    return this.queue.run(async () => {
+    return this.queue.enqueueOperation(async () => {
       const wanted = normalizeOfflineScope(scope);
       if (!this.activeUnlock(wanted)) throw new CodedError('OFFLINE_SCOPE_LOCKED');
       try {
@@ -84,8 +84,8 @@ export class NativeOfflineStore {
     const { transactionId } = await bridge.beginTransaction(scope);
     const place = { ...scope, transactionId };
     try {
-      const result = await new OpenTransaction(bridge, place, isVaultOpen).complete(body);
-      if (!isVaultOpen()) throw contextChanged();
+      const result = await new OpenTransaction(bridge, place, isVaultOpen).runTransactionBody(body);
+      if (!isVaultOpen()) throw createContextChangedError();
       await bridge.commitTransaction(place);
       return result;
     } catch (failure) {

@@ -24,5 +24,5 @@ export const pickOwnerIds = ({ serverId, usuarioId, empresaId }: NativeScope): N
   empresaId,
 });
 
-export const isOwnRecord = (record: unknown, owner: NativeScope): record is Record<string, unknown> =>
+export const isRecordOwnedBy = (record: unknown, owner: NativeScope): record is Record<string, unknown> =>
   isRecord(record) && hasSameMemberValues(record, pickOwnerIds(owner));

@@ -14,7 +14,7 @@ test('operations run in the order of the calls, also after a failure', async () 
   const queue = new SerialQueue('vault');
   const log: string[] = [];
   const run = (name: string, time: number) =>
-    queue.run(async () => {
+    queue.enqueueOperation(async () => {
       await pause(time);
       log.push(name);
       if (name === 'b') throw new Error('b failed');
@@ -29,7 +29,7 @@ test('what is urgent passes by all that waits', async () => {
   const queue = new SerialQueue('vault');
   const log: string[] = [];
   const run = (name: string, isUrgent?: boolean) =>
-    queue.run(async () => {
+    queue.enqueueOperation(async () => {
       await pause(10);
       log.push(name);
     }, isUrgent);
@@ -45,8 +45,8 @@ test('what is urgent passes by all that waits', async () => {
 test('the console names a queue whose operation waits for itself, and no other', async () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
   const vault = new SerialQueue('vault');
-  void vault.run(() => vault.run(async () => {}));
-  void new SerialQueue('screen lock').run(() => pause(60_000));
+  void vault.enqueueOperation(() => vault.enqueueOperation(async () => {}));
+  void new SerialQueue('screen lock').enqueueOperation(() => pause(60_000));
   await vi.advanceTimersByTimeAsync(15_000);
   expect(warn.mock.calls).toEqual([[expect.stringContaining('operation of the vault holds up others')]]);
 });

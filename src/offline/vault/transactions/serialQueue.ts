@@ -15,7 +15,7 @@ export class SerialQueue {
   constructor(private readonly name: string) {}
 
   /** Urgent operations run before all others that wait. */
-  run<Result>(operation: () => Promise<Result>, isUrgent = false): Promise<Result> {
+  enqueueOperation<Result>(operation: () => Promise<Result>, isUrgent = false): Promise<Result> {
     return new Promise((resolve, reject) => {
       const list = isUrgent ? this.urgent : this.waiting;
       list.push(() => Promise.resolve().then(operation).then(resolve, reject));
@@ -25,7 +25,11 @@ export class SerialQueue {
 
   private async runQueuedOperations(): Promise<void> {
     this.isRunning = true;
-    for (let queuedOperation = this.next(); queuedOperation; queuedOperation = this.next()) {
+    for (
+      let queuedOperation = this.takeNextOperation();
+      queuedOperation;
+      queuedOperation = this.takeNextOperation()
+    ) {
       const watch = setInterval(() => this.warnIfQueueBlocked(), BLOCKED_WARNING_DELAY);
       await queuedOperation();
       clearInterval(watch);
@@ -33,7 +37,7 @@ export class SerialQueue {
     this.isRunning = false;
   }
 
-  private next(): QueuedOperation | undefined {
+  private takeNextOperation(): QueuedOperation | undefined {
     return this.urgent.shift() ?? this.waiting.shift();
   }
 

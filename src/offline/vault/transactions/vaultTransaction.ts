@@ -27,7 +27,7 @@ export class OpenTransaction implements VaultTransaction {
   ) {}
 
   /** Resolves when the body has returned and all its calls, awaited or not, have succeeded. */
-  async complete<Result>(body: (vault: VaultTransaction) => Promise<Result>): Promise<Result> {
+  async runTransactionBody<Result>(body: (vault: VaultTransaction) => Promise<Result>): Promise<Result> {
     const result = await body(this).finally(() => {
       this.isBodyRunning = false;
     });

@@ -60,7 +60,8 @@ export function useConflictResolution({ identity, executionId, onResolved }: Con
       const hasNothingToDecide = plan.divergent_count === 0 && plan.capabilities.can_finish;
       return hasNothingToDecide && !view?.fifoBlocked ? apply({}) : null;
     },
-    replay: async () => (await loadReconciliationService()).repeatLostReconciliation(identity, executionId),
+    replay: async () =>
+      (await loadReconciliationService()).resendUnansweredReconciliation(identity, executionId),
     conclude: () => apply({}),
     apply: async () => apply({ decisions: decisions() }),
     async stage() {

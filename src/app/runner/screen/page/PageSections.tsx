@@ -1,6 +1,6 @@
 import { Stack } from '@mui/material';
 import { useMemo } from 'react';
-import { latestOutboxOperationByQuestion } from '../../../../form/filling/questionOperations';
+import { findLatestOperationOfEachQuestion } from '../../../../form/filling/questionOperations';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { STICKY_BARS_MARGIN } from '../../question/questionAnchor';
@@ -39,7 +39,7 @@ export function PageSections({ title, sections, rules, review, disabled }: PageS
   const questionStates = useMemo(
     () => ({
       issues: new Map(issues.map((issue) => [issue.questionId, issue])),
-      operations: latestOutboxOperationByQuestion(operations),
+      operations: findLatestOperationOfEachQuestion(operations),
       captures: groupUnstoredPhotosByQuestion(media),
     }),
     [issues, operations, media],

@@ -61,7 +61,7 @@ export async function verifyReconciliationBaseline(
     isSha256Hex(baseline.base_revision) &&
     [baseline.issued_at, baseline.expires_at].every(isDateText) &&
     isSameOfflineBinding(baseline.binding, binding) &&
-    isPreparationContextValid(binding, baseline.preparation_context);
+    isPreparationOfSameForm(binding, baseline.preparation_context);
   if (!isAddressed) throwCoded(UNVERIFIABLE);
 
   const snapshot = requireRecord(baseline.snapshot) as unknown as RawFormSnapshot;
@@ -71,11 +71,11 @@ export async function verifyReconciliationBaseline(
     (await digestCanonicalJson(signed)) === baseline_digest;
   if (!isUnaltered) throwCoded(UNVERIFIABLE);
   if (countJsonBytes(baseline) > MAX_BYTES) throwCoded('RECONCILIATION_PACKAGE_LIMIT');
-  assertBaselineAnswers(baseline.cells, reconciliationQuestions(snapshot));
+  validateBaselineAnswers(baseline.cells, reconciliationQuestions(snapshot));
   return baseline as unknown as ReconciliationBaseline;
 }
 
-function isPreparationContextValid(binding: OfflineBinding, context: unknown): boolean {
+function isPreparationOfSameForm(binding: OfflineBinding, context: unknown): boolean {
   try {
     return validatePreparationContext(context)?.snapshot_digest === binding.snapshotDigest;
   } catch {
@@ -83,7 +83,7 @@ function isPreparationContextValid(binding: OfflineBinding, context: unknown): b
   }
 }
 
-function assertBaselineAnswers(cells: unknown, questions: FormQuestion[]): void {
+function validateBaselineAnswers(cells: unknown, questions: FormQuestion[]): void {
   if (!Array.isArray(cells) || cells.length !== questions.length) throwCoded(UNVERIFIABLE);
   const missingQuestions = new Map(questions.map((question) => [question.id, question]));
   for (const entry of cells) {

@@ -34,7 +34,10 @@ export function canDecideReconciliation({
 }
 
 /** Throws unless there is exactly one decision for each question whose answers differ. */
-export function validateDecisions(received: unknown, divergent: readonly string[]): ReconciliationDecision[] {
+export function validateReconciliationDecisions(
+  received: unknown,
+  divergent: readonly string[],
+): ReconciliationDecision[] {
   const decisions = Array.isArray(received) ? (received as unknown[]) : [];
   const isDecision = (entry: unknown): entry is ReconciliationDecision =>
     isRecord(entry) &&

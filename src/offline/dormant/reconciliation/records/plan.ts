@@ -112,23 +112,23 @@ export async function verifyReconciliationPlan(
     [can_decide, can_finish].every((right) => typeof right === 'boolean') &&
     (await digestCanonicalJson(signed)) === plan_digest;
   if (!isSound) throwInvalidPlan();
-  const rows = validatePlannedAnswers(plan.rows, basis);
+  const rows = validateReconciliationPlanRows(plan.rows, basis);
   if (plan.divergent_count !== filterConflictingAnswers({ rows }).length) throwInvalidPlan();
   return { ...(plan as unknown as ReconciliationPlan), rows };
 }
 
-function validatePlannedAnswers(rows: unknown, basis: PlanBasis): PlanRow[] {
+function validateReconciliationPlanRows(rows: unknown, basis: PlanBasis): PlanRow[] {
   if (!Array.isArray(rows) || rows.length !== basis.questions.length) return throwInvalidPlan();
   const missingQuestions = new Map(basis.questions.map((question) => [question.id, question]));
   return rows.map((entry) => {
     const row = requireRecord(entry);
     const question = missingQuestions.get(row.question_id as string) ?? throwInvalidPlan();
     missingQuestions.delete(question.id);
-    return validatePlannedAnswer(row, question, basis);
+    return validateReconciliationPlanRow(row, question, basis);
   });
 }
 
-function validatePlannedAnswer(
+function validateReconciliationPlanRow(
   { response_id = null, classification, ...received }: Record<string, unknown>,
   question: FormQuestion,
   { baseline, intents }: PlanBasis,

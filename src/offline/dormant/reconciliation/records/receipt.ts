@@ -10,7 +10,7 @@ import { isUuid } from '../../../../text/data/identifiers';
 import { hasSameMemberValues, isRecord } from '../../../../text/data/records';
 import { requireRecord } from '../../../localFirst/vaultEntries';
 import { countJsonBytes, isDateText } from './checks';
-import { type ReconciliationDecision, validateDecisions } from './decisions';
+import { type ReconciliationDecision, validateReconciliationDecisions } from './decisions';
 import { buildReconciledAnswers, filterConflictingAnswers, type ReconciliationPlan } from './plan';
 
 export interface AnalysisRequest {
@@ -76,7 +76,7 @@ export async function verifyReconciliationReceipt(
   if (!isSound) throwInvalidReceipt();
 
   const divergent = filterConflictingAnswers(plan).map(({ question_id }) => question_id);
-  const cells = buildReconciledAnswers(plan, validateDecisions(request.decisions, divergent));
+  const cells = buildReconciledAnswers(plan, validateReconciliationDecisions(request.decisions, divergent));
   const isResult =
     (await digestCanonicalJson(cells)) === receipt.result_digest &&
     (await hasAllReconciledAnswers(receipt.answers, cells));

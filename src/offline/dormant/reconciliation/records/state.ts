@@ -2,7 +2,7 @@
 import type { AnswerIntent, OfflineBinding, QuestionIntent } from '../../../../form/records/uploadRecords';
 import { throwCoded } from '../../../../text/data/codedErrors';
 import { isRecord } from '../../../../text/data/records';
-import { type ExecutionEnvelope, isExecutionRecord } from '../../../localFirst/records/envelope';
+import { type ExecutionEnvelope, isRecordOfExecution } from '../../../localFirst/records/envelope';
 import type { ReconciliationBaseline } from './baseline';
 import type { ReconciliationDecision } from './decisions';
 
@@ -64,7 +64,7 @@ export function requireReconciliationState(
   { baseline_id, baseline_digest }: ReconciliationBaseline,
 ): ReconciliationState {
   const isOwn =
-    isExecutionRecord<ReconciliationState>(record, 'tovalin.mobile.reconciliation-state', owner) &&
+    isRecordOfExecution<ReconciliationState>(record, 'tovalin.mobile.reconciliation-state', owner) &&
     isRecord(record.intents) &&
     record.baseline_id === baseline_id &&
     record.baseline_digest === baseline_digest;

@@ -25,7 +25,7 @@ export async function buildReconciliationAnalysis(tx: StoreTransaction): Promise
   const conflict = await requireConflictRecords(tx);
   if (!ANALYSABLE_STATES.includes(conflict.head.state)) throwCoded('LOCALFIRST_NOT_FINALIZED');
   const { basis } = conflict;
-  assertSamePreparation(basis);
+  assertPackageMatchesBaseline(basis);
   if (isInPast(basis.baseline.expires_at)) throwCoded('RECONCILIATION_BASELINE_EXPIRED');
   assertPackageHasExpectedAnswers(basis);
   return buildConflictAnalysisRequest(conflict);
@@ -47,7 +47,7 @@ export function buildConflictAnalysisRequest({ head, state, basis }: Conflict): 
   };
 }
 
-function assertSamePreparation({ baseline, packet }: PlanBasis): void {
+function assertPackageMatchesBaseline({ baseline, packet }: PlanBasis): void {
   const isSameBase =
     baseline.base_revision === packet.base_revision && isSameOfflineBinding(packet.binding, baseline.binding);
   if (!isSameBase) throwCoded('RECONCILIATION_BASELINE_UNVERIFIABLE');

@@ -15,7 +15,7 @@ import { isInPast } from '../records/checks';
 import {
   canDecideReconciliation,
   type ReconciliationDecision,
-  validateDecisions,
+  validateReconciliationDecisions,
 } from '../records/decisions';
 import { filterConflictingAnswers, type ReconciliationPlan } from '../records/plan';
 import type { ApplyRequest } from '../records/receipt';
@@ -51,7 +51,7 @@ export async function findReconciliationRequestRecord(
 
 /** Returns the stored request whose response is missing. */
 export async function getPendingReconciliationApply(tx: StoreTransaction): Promise<ApplyRequest | null> {
-  const head = await tx.head();
+  const head = await tx.readExecutionHead();
   const isOpen = head.state !== 'CONFIRMADA_SERVIDOR' && (await tx.get(tx.keys.recReceipt)) === null;
   return isOpen ? ((await findReconciliationRequestRecord(tx, head))?.request ?? null) : null;
 }
@@ -65,7 +65,7 @@ export async function prepareReconciliationApply(
   const isClosed = head.state === 'CONFIRMADA_SERVIDOR' || (await tx.get(tx.keys.recReceipt)) !== null;
   if (isClosed) throwCoded('RECONCILIATION_EXECUTION_CLOSED');
   const stored = await findReconciliationRequestRecord(tx, head);
-  const { ids } = await tx.queue();
+  const { ids } = await tx.readExecutionQueue();
   if (ids[0] !== tx.binding.executionId && !(stored && ids.length === 0)) {
     throwCoded('RECONCILIATION_FIFO_BLOCKED');
   }
@@ -114,7 +114,7 @@ function buildReconciliationRequestRecord(
 }
 
 const validateDecisionsForPlan = (decisions: unknown, plan: ReconciliationPlan) =>
-  validateDecisions(
+  validateReconciliationDecisions(
     decisions,
     filterConflictingAnswers(plan).map(({ question_id }) => question_id),
   );

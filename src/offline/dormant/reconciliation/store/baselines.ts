@@ -82,19 +82,19 @@ export async function prepareReconciliation(
 
 /** Adds the server's answers to an execution that the worker hasn't begun. */
 export async function attachReconciliationBaseline(tx: StoreTransaction, received: unknown): Promise<void> {
-  const head = await tx.head();
+  const head = await tx.readExecutionHead();
   const baseline = await verifyReconciliationBaseline(received, head.binding);
   const isBegun =
     head.started || head.state !== 'EM_PREENCHIMENTO_LOCAL' || (await tx.get(tx.keys.packet)) !== null;
   if (isBegun) throwCoded('WORK_PACKAGE_LOCAL_CONFLICT');
-  const prepared = await tx.prepared(head);
+  const prepared = await tx.readPreparedRecord(head);
   const { preparation_context = baseline.preparation_context } = prepared;
   const isSamePreparation =
     prepared.plan.base_revision === baseline.base_revision &&
     sameJsonContent(preparation_context, baseline.preparation_context);
   if (!isSamePreparation) throwCoded('RECONCILIATION_BASELINE_UNVERIFIABLE');
 
-  const answers = (await tx.answers(head)).map((answer) => addBaselineToAnswer(answer, baseline));
+  const answers = (await tx.readAnswers(head)).map((answer) => addBaselineToAnswer(answer, baseline));
   for (const answer of answers) tx.put(tx.keys.answer(answer.question.id), answer);
   const answered = answers.filter((answer) => answer.answered).length;
   tx.put(tx.keys.prepared, { ...prepared, preparation_context } satisfies PreparedRecord);
@@ -132,5 +132,5 @@ export async function findStoredReconciliation(
 }
 
 export async function hasReconciliationBaseline(tx: StoreTransaction): Promise<boolean> {
-  return (await findStoredReconciliation(tx, await tx.head())) !== null;
+  return (await findStoredReconciliation(tx, await tx.readExecutionHead())) !== null;
 }

@@ -17,9 +17,9 @@ export interface Conflict {
 }
 
 export async function requireConflictRecords(tx: StoreTransaction): Promise<Conflict> {
-  const head = await tx.head();
+  const head = await tx.readExecutionHead();
   if (head.version === 2) throwCoded('DBFIRST_POLICY_LOCKED');
-  const prepared = await tx.prepared(head);
+  const prepared = await tx.readPreparedRecord(head);
   const packet = await readFinishedPackage(tx, head);
   const storedReconciliation = await findStoredReconciliation(tx, head);
   if (!storedReconciliation) return throwCoded('RECONCILIATION_BASELINE_UNVERIFIABLE');
@@ -46,7 +46,7 @@ async function readAnswerChanges(
   { intents, frozen_intents }: ReconciliationState,
 ): Promise<Record<string, AnswerIntent>> {
   if (frozen_intents) return intents;
-  const changed = (await tx.answers(head)).flatMap(({ question, reconciliation }) =>
+  const changed = (await tx.readAnswers(head)).flatMap(({ question, reconciliation }) =>
     reconciliation ? [[question.id, reconciliation.intent] as const] : [],
   );
   return { ...intents, ...Object.fromEntries(changed) };

@@ -37,7 +37,7 @@ export async function confirmReconciliation(
 
   tx.put(keys.recReceipt, receipt);
   tx.put(keys.recAccepted, accepted);
-  await updateExecutionAndSendQueue(tx, { ...head, accepted_answered: accepted.answered }, receipt);
+  await storeReconciledExecutionState(tx, { ...head, accepted_answered: accepted.answered }, receipt);
   const { staged_decisions: _, ...settled } = state;
   updateReconciliationState(tx, settled, {
     status: receipt.finalized ? 'CONFIRMED' : 'APPLIED_UNFINISHED',
@@ -47,7 +47,7 @@ export async function confirmReconciliation(
   return receipt;
 }
 
-async function updateExecutionAndSendQueue(
+async function storeReconciledExecutionState(
   tx: StoreTransaction,
   head: HeadRecord,
   { finalized }: ReconciliationReceipt,
@@ -56,7 +56,7 @@ async function updateExecutionAndSendQueue(
     tx.put(tx.keys.head, withExecutionError(head, 'CONFLITO', 'RECONCILIATION_APPLIED_UNFINISHED'));
     return;
   }
-  const queue = await tx.queue();
+  const queue = await tx.readExecutionQueue();
   const { executionId } = tx.binding;
   if (queue.ids.length > 0 && queue.ids[0] !== executionId) throwCoded('RECONCILIATION_FIFO_BLOCKED');
   tx.put(tx.keys.head, { ...head, state: 'CONFIRMADA_SERVIDOR', error: null } satisfies HeadRecord);
@@ -79,7 +79,7 @@ export async function markReconciliationFailure(
   { code, isConflict = true, isTerminal = false, givenUp }: ReconciliationFailure,
 ): Promise<void> {
   const { keys } = tx;
-  const head = await tx.head();
+  const head = await tx.readExecutionHead();
   if (head.state === 'CONFIRMADA_SERVIDOR') return;
   const [apply, receipt] = await Promise.all([tx.get(keys.recApply), tx.get(keys.recReceipt)]);
   const operation = isRecord(apply) && isRecord(apply.request) ? apply.request.operation_id : undefined;
@@ -90,14 +90,14 @@ export async function markReconciliationFailure(
   if (storedReconciliation) {
     updateReconciliationState(tx, storedReconciliation.state, {
       last_error: failed.error,
-      status: isTerminal ? 'IMPEDED' : reconciliationStatusAfterFailure(code, storedReconciliation.state),
+      status: isTerminal ? 'IMPEDED' : getReconciliationStatusAfterFailure(code, storedReconciliation.state),
     });
   }
   tx.put(keys.head, failed);
   await tx.addExecutionToActiveIndex();
 }
 
-function reconciliationStatusAfterFailure(
+function getReconciliationStatusAfterFailure(
   code: string,
   { status }: ReconciliationState,
 ): ReconciliationStatus {

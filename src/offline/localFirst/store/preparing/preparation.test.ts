@@ -42,7 +42,7 @@ const headNow = () => worker.records(id, (tx) => tx.findExecutionHead());
 
 /** Changes the head as if the worker had filled the execution. */
 const change = (changes: Partial<HeadRecord>) =>
-  worker.records(id, async (tx) => tx.put(tx.keys.head, { ...(await tx.head()), ...changes }));
+  worker.records(id, async (tx) => tx.put(tx.keys.head, { ...(await tx.readExecutionHead()), ...changes }));
 
 const answerTo = (pergunta_id: string) => ({ pergunta_id }) as ExecutionAnswer;
 const retired = { ...sampleQuestions.date, ativa: false };
@@ -141,7 +141,8 @@ test('prepares an execution once, and anew only while nobody has touched it', as
   expect(await headNow()).toEqual(first);
 
   // an empty record remains after a photo was taken and removed
-  const noPhotos = (tx: StoreTransaction) => tx.head().then((head) => tx.pendingMedia(head));
+  const noPhotos = (tx: StoreTransaction) =>
+    tx.readExecutionHead().then((head) => tx.readPendingCaptures(head));
   await worker.records(id, async (tx) => tx.put(tx.keys.mediaPending, await noPhotos(tx)));
   await prepare({ replace: true });
   expect(await worker.records(id, noPhotos)).toMatchObject({ items: [] });

@@ -12,7 +12,7 @@ import { parseWorkIndex, updateWorkIndexRows } from '../../../workPackage/workPa
 import type { AnswerRecord } from '../../records/answer';
 import { isSameOfflineBinding } from '../../records/envelope';
 import type { HeadRecord } from '../../records/head';
-import { listReconciliationKeys } from '../../records/keys';
+import { listReconciliationVaultKeys } from '../../records/keys';
 import { isPreparationReusable } from '../../records/preparationContext';
 import type { PreparedRecord } from '../../records/prepared';
 import { isExecutionUntouched } from '../copyRemoval';
@@ -34,7 +34,7 @@ export async function prepare(
     throwCoded('LOCALFIRST_PREPARATION_INVALID');
   }
   await assertExecutionNotInOtherStores(tx);
-  await (replace ? removeUntouchedExecutionCopy(tx) : assertNoExecutionCopy(tx));
+  await (replace ? removeUntouchedExecutionCopy(tx) : assertExecutionNotOnPhone(tx));
 
   const owner = { binding, generation: randomUuid() };
   const questions = plan.questions.map((question) => ({
@@ -99,7 +99,7 @@ async function assertExecutionNotInOtherStores(tx: StoreTransaction): Promise<vo
   if (discarded !== null) throwCoded('LOCALFIRST_DISCARDED');
 }
 
-async function assertNoExecutionCopy(tx: StoreTransaction): Promise<void> {
+async function assertExecutionNotOnPhone(tx: StoreTransaction): Promise<void> {
   if ((await tx.findExecutionHead()) !== null) throwCoded('LOCALFIRST_ALREADY_PREPARED');
   const { prepared, packet } = tx.keys;
   const leftovers = await Promise.all([tx.get(prepared), tx.get(packet)]);
@@ -107,9 +107,10 @@ async function assertNoExecutionCopy(tx: StoreTransaction): Promise<void> {
 }
 
 async function removeUntouchedExecutionCopy(tx: StoreTransaction): Promise<void> {
-  if (!(await isExecutionUntouched(tx, await tx.head()))) throwCoded('WORK_PACKAGE_LOCAL_CONFLICT');
+  if (!(await isExecutionUntouched(tx, await tx.readExecutionHead())))
+    throwCoded('WORK_PACKAGE_LOCAL_CONFLICT');
   // records of the previous preparation would be invalid now, even if they are empty
-  tx.remove(...listReconciliationKeys(tx.keys), tx.keys.mediaIndex, tx.keys.mediaPending);
+  tx.remove(...listReconciliationVaultKeys(tx.keys), tx.keys.mediaIndex, tx.keys.mediaPending);
 }
 
 /**
@@ -121,9 +122,9 @@ export async function resumeExecutionRestoredByPlanner(
   { execution }: Pick<ExecutionStructure, 'execution'>,
   { base_revision, preparation_context: context }: ExecutionToPrepare['preparation'],
 ): Promise<boolean> {
-  const head = await tx.head();
+  const head = await tx.readExecutionHead();
   if (head.package_id || isAcceptedByServer(head) || (await isExecutionUntouched(tx, head))) return false;
-  const prepared = await tx.prepared(head);
+  const prepared = await tx.readPreparedRecord(head);
   const held = { execution: prepared.structure.execution, context };
   const isAsBefore =
     prepared.plan.base_revision === base_revision &&
@@ -138,7 +139,7 @@ export async function resumeExecutionRestoredByPlanner(
 
 /** Ends a conflict, so that the worker can go on filling. */
 export async function reopenExecutionForFilling(tx: StoreTransaction): Promise<void> {
-  const head = await tx.head();
+  const head = await tx.readExecutionHead();
   tx.put(tx.keys.head, { ...head, state: 'EM_PREENCHIMENTO_LOCAL', error: null } satisfies HeadRecord);
 }
 
@@ -160,11 +161,11 @@ export async function canReusePreparation(
   { base_revision, preparation_context }: ExecutionToPrepare['preparation'],
 ): Promise<boolean> {
   tx.assertCanFinishExecutions();
-  const head = await tx.head();
+  const head = await tx.readExecutionHead();
   const workItem = await tx.get(tx.keys.workItem);
   const isInConflict = head.state === 'CONFLITO' || (isRecord(workItem) && Boolean(workItem.conflict));
   if (isInConflict) throwCoded('WORK_PACKAGE_LOCAL_CONFLICT');
-  const { plan, structure, preparation_context: context } = await tx.prepared(head);
+  const { plan, structure, preparation_context: context } = await tx.readPreparedRecord(head);
   if (plan.base_revision !== base_revision && (await tx.get(tx.keys.draft)) === null) return false;
   return isPreparationReusable(
     head.binding,

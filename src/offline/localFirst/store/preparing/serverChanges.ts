@@ -31,7 +31,7 @@ export async function canContinueFilling(
   const isOver = !head || isAcceptedByServer(head) || isTerminalConflict(head.state, head.error);
   if (isOver || !['PENDENTE', 'EM_ANDAMENTO'].includes(execution.status)) return false;
   if (await isExecutionUntouched(tx, head)) return false;
-  const { plan, structure } = await tx.prepared(head);
+  const { plan, structure } = await tx.readPreparedRecord(head);
   return (
     sameJsonContent(execution.formulario_snapshot, plan.snapshot) &&
     sameJsonContent(normalizeAssignment(execution), normalizeAssignment(structure.execution))

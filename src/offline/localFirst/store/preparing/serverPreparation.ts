@@ -62,7 +62,7 @@ export async function buildStart2Preparation(
   if (!hasUniqueQuestionIds(questions) || preparations.length !== questions.length) {
     throwCoded('START2_PREPARATION_INCOMPLETE');
   }
-  assertQuestionPreparations(preparations, questions, binding);
+  assertOnePreparationPerQuestion(preparations, questions, binding);
   return {
     kind: 'tovalin.start2.preparation',
     version: 1,
@@ -121,7 +121,7 @@ function hasUnexpectedAnswers(
   return respostas.some(({ pergunta_id }) => !retired.has(pergunta_id));
 }
 
-function assertQuestionPreparations(
+function assertOnePreparationPerQuestion(
   preparations: QuestionPreparation[],
   questions: FormQuestion[],
   binding: OfflineBinding,

@@ -25,7 +25,7 @@ import { readFinishedPackage } from './localPackage';
 /** Returns the request for the finish. It is built and stored at the first call, and the same at every retry. */
 export async function reserveDbFirst(tx: StoreTransaction): Promise<DbFirstRequest> {
   const { keys } = tx;
-  const head = await tx.head();
+  const head = await tx.readExecutionHead();
   await assertExecutionIsNextInQueue(tx);
   // a download may have reported the cancellation since the queue was read
   if (head.state === 'CONFLITO' && head.error === 'LOCALFIRST_EXECUTION_CANCELLED') throwCoded(head.error);
@@ -52,7 +52,7 @@ export async function reserveDbFirst(tx: StoreTransaction): Promise<DbFirstReque
 }
 
 async function assertExecutionIsNextInQueue(tx: StoreTransaction): Promise<QueueRecord> {
-  const queue = await tx.queue();
+  const queue = await tx.readExecutionQueue();
   for (const id of queue.ids) {
     if (id === tx.binding.executionId) return queue;
     if (!(await isExecutionDamaged(await tx.forExecution(id)))) break;
@@ -83,7 +83,7 @@ export async function buildFinishRequest(
     operation_id: randomUuid(),
     original_package,
     finish_requested: true,
-    intents: listAnswerChanges(await tx.answers(head)),
+    intents: listAnswerChanges(await tx.readAnswers(head)),
     ...(legacy_operation_id && { legacy_operation_id }),
     ...(draft?.receipt?.draft_revision && {
       draft_sync: {
@@ -113,10 +113,10 @@ async function validateStoredFinishRequest(
 /** Stores the server's receipt. If the same receipt arrives again, nothing changes. */
 export async function confirmDbFirst(tx: StoreTransaction, given: unknown): Promise<DbFirstReceipt> {
   const { keys } = tx;
-  const head = await tx.head();
+  const head = await tx.readExecutionHead();
   if (head.version !== 2) throwCoded('DBFIRST_REQUEST_INVALID');
   const request = await validateStoredFinishRequest(tx, head, await tx.get(keys.dbRequest));
-  const { plan } = await tx.prepared(head);
+  const { plan } = await tx.readPreparedRecord(head);
   const receipt = await validateDbFirstReceipt(given, request, head.binding, plan.questions);
   const known = await tx.get(keys.dbReceipt);
   if (known !== null) {

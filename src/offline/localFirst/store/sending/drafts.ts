@@ -32,7 +32,7 @@ export async function loadDraftCheckpoint(
   if (record === null) return null;
   const checkpoint = await validateDraftCheckpoint(record, head);
   if (receipt === null) return { ...checkpoint, receipt };
-  const { plan } = await tx.prepared(head);
+  const { plan } = await tx.readPreparedRecord(head);
   const { request } = checkpoint;
   return {
     ...checkpoint,
@@ -45,7 +45,7 @@ export function isDraftUpToDate(tx: StoreTransaction, head: HeadRecord): Promise
   // memoised, as it reads every answer: otherwise, counting pending work after each save would read all executions
   return tx.memoiseUntilExecutionChanges(async () => {
     const last = await loadDraftCheckpoint(tx, head);
-    if (!last?.receipt || (await tx.pendingMedia(head)).items.length > 0) return false;
+    if (!last?.receipt || (await tx.readPendingCaptures(head)).items.length > 0) return false;
     const { original_package, intents } = await buildDraftContent(tx, head);
     return last.content_digest === (await digestDraftContent(original_package, intents));
   });
@@ -91,17 +91,17 @@ export async function reserveDraft(tx: StoreTransaction): Promise<DbFirstRequest
  * it.
  */
 export async function readUnconfirmedDraft(tx: StoreTransaction): Promise<DbFirstRequest | null> {
-  const last = await loadDraftCheckpoint(tx, await tx.head());
+  const last = await loadDraftCheckpoint(tx, await tx.readExecutionHead());
   return last && !last.receipt ? last.request : null;
 }
 
 /** Throws while a camera photo isn't stored yet, as the draft would lack it. */
 async function buildDraftContent(tx: StoreTransaction, head: HeadRecord) {
   const [prepared, answers, media, pending] = await Promise.all([
-    tx.prepared(head),
-    tx.answers(head),
-    tx.mediaIndex(head),
-    tx.pendingMedia(head),
+    tx.readPreparedRecord(head),
+    tx.readAnswers(head),
+    tx.readMediaIndex(head),
+    tx.readPendingCaptures(head),
   ]);
   if (pending.items.length > 0) throwCoded('LOCALFIRST_MEDIA_PENDING_CUSTODY');
   return {
@@ -117,13 +117,13 @@ function digestDraftContent(packet: LocalPackage, intents: QuestionIntent[]): Pr
 }
 
 export async function confirmDraft(tx: StoreTransaction, given: unknown): Promise<DbFirstReceipt> {
-  const head = await tx.head();
+  const head = await tx.readExecutionHead();
   const draft = await loadDraftCheckpoint(tx, head);
   const isFinished = head.package_id && !isAcceptedByServer(head);
   if (!draft || (head.state !== 'EM_PREENCHIMENTO_LOCAL' && !isFinished)) {
     throwCoded('DBFIRST_DRAFT_CHECKPOINT_INVALID');
   }
-  const { plan } = await tx.prepared(head);
+  const { plan } = await tx.readPreparedRecord(head);
   const receipt = await validateDbFirstReceipt(given, draft.request, head.binding, plan.questions);
   if (draft.receipt && !sameJsonContent(draft.receipt, receipt)) throwCoded('DBFIRST_RECEIPT_CHANGED');
   tx.put(tx.keys.draftReceipt, receipt);

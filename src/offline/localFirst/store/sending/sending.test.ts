@@ -23,13 +23,13 @@ beforeEach(async () => {
   id = await phone.receive(FORM);
 });
 
-const headOf = (executionId: string) => phone.records(executionId, (tx) => tx.head());
+const headOf = (executionId: string) => phone.records(executionId, (tx) => tx.readExecutionHead());
 
 /** Answers all questions except media. Texts get the value of `product`. */
 const fill = (product: string, executionId = id) =>
   phone.records(executionId, async (tx) => {
-    const head = await tx.head();
-    const answers = await tx.answers(head);
+    const head = await tx.readExecutionHead();
+    const answers = await tx.readAnswers(head);
     const filled = answers.filter(({ question }) => !isMediaQuestion(question));
     for (const answer of filled) {
       const payload = { pergunta_id: answer.question.id, ...valueFor(answer.question, product) };
@@ -54,18 +54,18 @@ function valueFor({ tipo_pergunta_codigo, options }: FormQuestion, product: stri
 
 const finish = (executionId = id) =>
   phone.records(executionId, async (tx) => {
-    const head = await tx.head();
+    const head = await tx.readExecutionHead();
     const [prepared, answers, media] = await Promise.all([
-      tx.prepared(head),
-      tx.answers(head),
-      tx.mediaIndex(head),
+      tx.readPreparedRecord(head),
+      tx.readAnswers(head),
+      tx.readMediaIndex(head),
     ]);
     const packet = buildExecutionPackage({ head, prepared, answers, media }, 2);
     const { package_id, finalized_at } = packet;
     const package_digest = await digestCanonicalJson(packet);
     const state = 'AGUARDANDO_SINCRONIZACAO';
     tx.put(tx.keys.packet, packet);
-    tx.put(tx.keys.queue, addIdToList(await tx.queue(), executionId));
+    tx.put(tx.keys.queue, addIdToList(await tx.readExecutionQueue(), executionId));
     tx.put(tx.keys.head, { ...head, state, package_id, package_digest, finalized_at } satisfies HeadRecord);
     await tx.addExecutionToActiveIndex();
   });
@@ -101,7 +101,7 @@ test('after a lost response the very same request goes out again, also from an a
     processing_status: 'FINALIZADA',
     accepted_answered: 4,
   });
-  expect(await phone.records(id, (tx) => tx.queue())).toMatchObject({ ids: [] });
+  expect(await phone.records(id, (tx) => tx.readExecutionQueue())).toMatchObject({ ids: [] });
   expect(await activeIds()).toEqual([]);
 
   await phone.store.confirmDbFirst(id, receipt);
@@ -157,7 +157,9 @@ test('a draft stays as it was until the server has it, and the next one builds o
 
 /** Answers the text question, as the worker does. */
 async function write(text: string, executionId = id) {
-  const answers = await phone.records(executionId, async (tx) => tx.answers(await tx.head()));
+  const answers = await phone.records(executionId, async (tx) =>
+    tx.readAnswers(await tx.readExecutionHead()),
+  );
   const asked = answers.find(({ question }) => question.tipo_pergunta_codigo === 'TEXTO_CURTO');
   const answer = { pergunta_id: asked?.question.id ?? '', valor_texto: text };
   await phone.store.save(executionId, answer, { trackActive: true });
@@ -193,12 +195,12 @@ test('begun work is found again when the list of it is damaged', async () => {
 /** Attaches a photo that the server already has. */
 const addPhoto = () =>
   phone.records(id, async (tx) => {
-    const head = await tx.head();
-    const answer = (await tx.answers(head)).find(({ question }) => isMediaQuestion(question));
+    const head = await tx.readExecutionHead();
+    const answer = (await tx.readAnswers(head)).find(({ question }) => isMediaQuestion(question));
     const photo = buildPhotoItem(answer?.question.id ?? '', PHOTO);
     await phone.worker.sendFile(id, photo, PHOTO);
     const progress = { has_preview: false, uploaded_bytes: PHOTO.length, staged: true, session_id: null };
-    tx.put(tx.keys.mediaIndex, { ...(await tx.mediaIndex(head)), items: [{ ...photo, ...progress }] });
+    tx.put(tx.keys.mediaIndex, { ...(await tx.readMediaIndex(head)), items: [{ ...photo, ...progress }] });
   });
 
 test('what was finished after its last draft is nothing new to the server', async () => {
@@ -224,7 +226,11 @@ test('no execution overtakes the first of the queue, whose place outlives its fa
 
   const fail = (error: string) =>
     phone.records(id, async (tx) =>
-      tx.put(tx.keys.head, { ...(await tx.head()), state: 'CONFLITO', error } satisfies HeadRecord),
+      tx.put(tx.keys.head, {
+        ...(await tx.readExecutionHead()),
+        state: 'CONFLITO',
+        error,
+      } satisfies HeadRecord),
     );
   await fail('VALIDATION_ERROR');
   expect(await store.countPendingWork(ANY_EXECUTION)).toBe(2);

@@ -10,7 +10,7 @@ export type StoreOperation<Result> = (tx: StoreTransaction) => Promise<Result>;
  * `assertAllowed` checks the user's permission: by default the one to fill executions, otherwise only the one to see
  * them.
  */
-export function runStoreTransaction<Result>(
+export function runExecutionTransaction<Result>(
   { identity, vaultSession }: Pick<StoreAccess, 'identity' | 'vaultSession'>,
   executionId: string,
   operation: StoreOperation<Result>,
@@ -20,6 +20,6 @@ export function runStoreTransaction<Result>(
   return vaultSession.transaction(access, async (vault, unlock) => {
     const place = bindingFromGrant(identity, unlock, executionId);
     assertAllowed({ ...identity, ...place }, unlock);
-    return operation(await StoreTransaction.open(vault, unlock, place));
+    return operation(await StoreTransaction.createForBinding(vault, unlock, place));
   });
 }

@@ -5,12 +5,15 @@
 import { isOfflineStartEligible, offlineProtocolFor } from '../../../form/offlineEligibility';
 import type { ExecutionStructure, RoutineRow } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
-import { prepareForOfflineAnswers, type RunnerStructureLoader } from '../../runnerReadiness/openFlow';
+import {
+  prepareExecutionForOfflineAnswers,
+  type RunnerStructureLoader,
+} from '../../runnerReadiness/openFlow';
 import type { AutomaticPreparationEntry } from './preparationStatus';
 import type { PreparationContext } from './prepareExecution';
 import { fitsPendingShortTextContract } from './shortTextContract';
 
-export async function prepareForSingleAnswerUploads(
+export async function prepareExecutionForSingleAnswerUploads(
   preparing: PreparationContext,
 ): Promise<AutomaticPreparationEntry> {
   const { deps, identity, row, assertCurrent } = preparing;
@@ -29,7 +32,7 @@ export async function prepareForSingleAnswerUploads(
   const incompatibility = findIncompatibilityReason(structure, row);
   if (incompatibility) return { state: 'incompatible', reason: incompatibility };
   const prepared = status === 'PENDENTE' ? await freezeFormOnServer(preparing, structure) : structure;
-  await prepareForOfflineAnswers(createStructureLoader(preparing), prepared);
+  await prepareExecutionForOfflineAnswers(createExecutionLoader(preparing), prepared);
   assertCurrent();
   await deps.phone.verifyRunnerOfflineReady(identity, id);
   return { state: 'ready' };
@@ -76,7 +79,7 @@ async function freezeFormOnServer(
   return isReady ? frozen : throwCoded('OFFLINE_PREPARATION_MISMATCH');
 }
 
-function createStructureLoader({
+function createExecutionLoader({
   deps,
   identity,
   row,

@@ -14,7 +14,7 @@ import { findStoredReconciliation } from './baselines';
  * Must be called when the worker finishes an execution. Stores what the worker did to each answer, for a later
  * reconciliation. Does nothing if the execution was prepared without a baseline.
  */
-export async function freezeAnswerChanges(
+export async function storeFinalAnswerChanges(
   tx: StoreTransaction,
   head: HeadRecord,
   answers: readonly AnswerRecord[],
