@@ -19,7 +19,6 @@ import { MENU_PAGE_NAMES, MENU_PAGES, type MenuPageName } from './core/routes/me
 import { DefaultRouteRedirect, FormBuilderRedirect, NewExecutionRedirect } from './core/routes/redirects';
 import { ScreenFailure } from './core/routes/ScreenFailure';
 
-/** The screen of each menu entry. */
 const MENU_SCREENS: Record<MenuPageName, ComponentType> = {
   routine: lazyComponent(() => import('./routine/MyRoutinePage'), 'MyRoutinePage'),
   dashboard: lazyComponent(() => import('./governance/dashboard/HomeDashboard'), 'HomeDashboard'),

@@ -26,7 +26,7 @@ export async function fetchScreen(path: string): Promise<void> {
     const type: unknown = isValidElement(route.element) && route.element.type;
     if (type === RequireSession) {
       const session = SessionStore.get();
-      // without a session, the sign-in page is shown
+      // without a session, the sign-in page is shown instead of this screen
       if (!session) break;
       // every screen needs the Portal's vocabulary
       const portalId = session.user.empresa_id;

@@ -13,7 +13,7 @@ function entry(id: string, change: Partial<ServerEntry> = {}): ServerEntry {
   };
 }
 
-/** The first server is selected, as a separate copy, like in the shell's response. */
+/** Catalogue whose first server is selected. `selected` is a copy of its entry, as in the shell's response. */
 function catalogue(...servers: ServerEntry[]): ServerCatalogue {
   return { appVersion: '1.0.190', servers, selected: structuredClone(servers[0] ?? entry('none')) };
 }

@@ -7,7 +7,8 @@ import { KeyedQueue } from './keyedQueue';
 
 /** Waits until no other tab or caller holds the lock `name`, then runs `work`. */
 export function runExclusiveByName<Result>(name: string, work: () => Promise<Result>): Promise<Result> {
-  // browsers that block storage also block Web Locks; their tabs share no data that needs a lock
+  // if a browser blocks storage, it also blocks Web Locks; its tabs then share no data, so a lock within this tab is
+  // enough
   if (!isStorageAllowed()) return tab.run(name, work);
   if (navigator.locks) return navigator.locks.request(name, work);
   return tab.run(name, () =>

@@ -17,7 +17,7 @@ export class KeyedQueue {
     return result;
   }
 
-  /** Without a key: whether any task is running or waiting. */
+  /** Without a key, returns whether any task is running or waiting. */
   isBusy(key?: string): boolean {
     return key === undefined ? this.tails.size > 0 : this.tails.has(key);
   }

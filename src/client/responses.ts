@@ -46,7 +46,7 @@ export async function responseBody<Body>(
   return parse(description, response.data) ?? throwNetworkError(response);
 }
 
-/** Whether the response has content. For requests that the server never answers with an empty body. */
+/** Whether the response has content. Only for requests that the server never answers with an empty body. */
 export const hasResponseData = ({ data }: Pick<AxiosResponse, 'data'>): boolean =>
   isRecord(data) && data.data !== undefined;
 
@@ -71,7 +71,10 @@ export function rejectNonServerResponses(client: AxiosInstance): AxiosInstance {
  */
 const PROXY_REFUSAL_STATUSES = [413, 429];
 
-/** Checks the status instead of success, as some requests accept a 404 for records that are already deleted. */
+/**
+ * Checks the status, not whether the request succeeded: some requests accept a 404 for records that are already
+ * deleted.
+ */
 function isServerResponse({ status, data, headers, config }: AxiosResponse): boolean {
   if (PROXY_REFUSAL_STATUSES.includes(status)) return true;
   // gateways send JSON errors of their own, which count as the server's

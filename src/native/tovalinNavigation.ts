@@ -4,7 +4,6 @@ import { type NativeListener, registerNativePlugin } from './bridge';
 interface TovalinNavigationPlugin {
   /** While there is a listener, the back button does nothing but call it. */
   addListener(event: 'backButton', callback: () => void): Promise<NativeListener>;
-  /** Leaves the app. */
   exitActivity(): Promise<void>;
 }
 

@@ -25,7 +25,7 @@ import {
 import { isRecordOwnedBy, pickOwnerIds } from './vault/transactions/offlineScope';
 import type { VaultTransaction } from './vault/transactions/vaultTransaction';
 
-/** Unsaved entries of one user in an open form. A place is an execution's id, or begins with it and a slash. */
+/** Unsaved entries of one user. `place` is an execution's id, or begins with that id and a slash. */
 export interface RecoveryStore {
   /**
    * Returns the entries that were stored before the form was opened, oldest first. Fails while the phone's vault is
@@ -109,7 +109,8 @@ function createEncryptedRecoveryStore(identity: OfflineIdentity): RecoveryStore 
 
     write(place, entries) {
       const own = recoveryKey(owner, place, visit);
-      // determined before the write waits in the queue, as `entries` lacks what is read meanwhile
+      // listed before the write waits in the queue: records that are read meanwhile aren't part of `entries`, and must
+      // be kept
       const replaced = [own, ...(known.get(place) ?? [])];
       return withRecoveryDatabase(async (database) => {
         const letter = entries && (await encryptRecord(await readPublicKey(owner, database), entries));

@@ -77,9 +77,9 @@ export function refusalUnlessTransient(failure: unknown): (Refusal & { status: n
 }
 
 /**
- * How often and when an item was refused. Removed with the refusal, and also if the worker changes the item or wants it
- * sent (`retryAllUploadsNow`), or a download brings its execution again: an item without this history is sent at once.
- * Downloads lack finished executions, so for these it is enough that the server lists them (`resetBackoffIfListed`).
+ * How often and when an item was refused, which determines its backoff. Removed when the item is accepted or changed,
+ * when the worker wants it sent (`retryAllUploadsNow`), and when its execution is downloaded again or, if finished, is
+ * listed by the server (`resetBackoffIfListed`).
  */
 export interface RefusalHistory {
   /** Number of consecutive refusals. */
@@ -108,7 +108,7 @@ const BACKOFFS = {
    * the time between two runs, so that the next run tries again.
    */
   refusal: { first: 2 * 60_000, longest: 24 * 60 * 60_000 },
-  /** Retried more often than other refusals, as it blocks the executions that were finished after it. */
+  /** A refused finish is retried more often, as it blocks the executions that were finished after it. */
   refusedFinish: { first: 2 * 60_000, longest: 60 * 60_000 },
   /** Replaces `refusal` and `refusedFinish` if the server itself has failed, which may be over at any moment. */
   fault: { first: 2 * 60_000, longest: 10 * 60_000 },

@@ -19,8 +19,8 @@ import type { OfflineIdentity } from './vault/offlineAvailability';
 import { hasVault, vaultStores } from './waitingWork';
 
 /**
- * Reports nothing unless everything was counted, as users could leave work behind if the number is too low. Nor does it
- * report for a user without a vault, as the 0 would hide another user's work.
+ * Counts the unsent work in the vault, and reports the number to the shell. Doesn't report an incomplete count, as
+ * users could leave work behind, or the 0 of a user without a vault, which would hide another user's work.
  */
 async function countAndReportVaultWork(identity: OfflineIdentity): Promise<number> {
   if (getSelectedServer()?.id !== identity.serverId || !hasVault(identity)) return 0;
@@ -58,7 +58,7 @@ const EVENTS = [WAITING_WORK_EVENT, VAULT_UNLOCKED_EVENT];
 export function blockServerSwitchWhileUnsent(): void {
   registerServerSwitchGuard(readServerSwitchStatus);
   const server = getSelectedServer();
-  // resets the number, as former app versions also counted photos, and without a vault it is never updated
+  // resets the number that a former app version may have stored, as nothing updates it without a vault
   if (server && !server.offlineAuthority) reportServerPendingState(server.id, 0).catch(() => {});
   /** The user whose work has changed since the last count began. */
   let changed: OfflineIdentity | null = null;

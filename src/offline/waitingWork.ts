@@ -11,11 +11,10 @@ import type { UnconfirmedWork } from './revalidation/updateReadiness';
 import { isOfflineAuthorityConfigured, type OfflineIdentity } from './vault/offlineAvailability';
 
 interface WaitingWork extends UnconfirmedWork {
-  /** What `count` counts. */
   kind: 'execution' | 'answer';
   send(identity: OfflineIdentity): Promise<{ confirmed: number; suspendedReason?: string }>;
   resetBackoff(identity: OfflineIdentity): Promise<void>;
-  /** Failures aren't reported to the caller of the run, as the list of this store shows them. */
+  /** Failures aren't reported to the caller, as the screen that lists these executions shows them. */
   failsAlone?: true;
 }
 
@@ -76,7 +75,7 @@ const waitingFiles: UnconfirmedWork = {
 export const hasVault = ({ canOperateExecutions }: OfflineIdentity) =>
   canOperateExecutions && isOfflineAuthorityConfigured();
 
-/** Includes files, which users without a vault may have, too. */
+/** Users without a vault may still have unsent files. */
 export const listUnsentWorkStores = (identity: OfflineIdentity): readonly UnconfirmedWork[] =>
   hasVault(identity) ? [...vaultStores, waitingFiles] : [waitingFiles];
 

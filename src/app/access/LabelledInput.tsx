@@ -26,7 +26,7 @@ export function LabelledInput({ label, helperText, disabled, required, ...input 
         id={id}
         label={label}
         aria-describedby={helperText && helperId}
-        // not set on the label: as every field of these pages is required, an asterisk on each would say nothing
+        // marks only the input as required, not the label: on these pages an asterisk would appear at every field
         slotProps={{ input: { required } }}
         {...input}
       />

@@ -28,7 +28,7 @@ export function LoginPage() {
   const [isRemembering, setRemembering] = useState(knownEmail !== '');
   const { busy, run } = useBusyAction();
   const failure = useSignInError();
-  // after signing in, this page stays visible until the next one has loaded
+  // stays busy after signing in, as this page is visible until the next one has loaded
   const isBusy = busy || session !== null;
   const passwordInput = useRef<HTMLInputElement>(null);
 
@@ -160,7 +160,7 @@ function VersionCaption({ color }: { color: string }) {
       role="note"
       aria-label={`Versão ${APP_VERSION_INFO.footerVersion}`}
       sx={{
-        // at the bottom of the page: fixed to the window, the version would cover the fields on a small phone
+        // placed at the bottom of the page, not of the window: on a small phone, the version would cover the fields
         position: 'absolute',
         right: 'calc(12px + env(safe-area-inset-right))',
         bottom: 'calc(8px + env(safe-area-inset-bottom))',

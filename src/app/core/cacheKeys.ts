@@ -11,7 +11,10 @@ export const listKeys = {
   /** Which executions the user may list: their own, or also those of their team. */
   executionScopes: ['executions-initial-scope'],
   targetExecutions: ['alvos', 'execucoes'],
-  /** Reports of all executions: the phone announces sent answers without telling to which execution they belong. */
+  /**
+   * Reports of all executions, which are invalidated together: the phone doesn't tell to which execution sent answers
+   * belong.
+   */
   executionReports: executionQueryKeys.reports,
   executionTimelines: executionQueryKeys.timelines,
   /** Forms, targets and users to choose from when executions are planned. */
@@ -21,7 +24,7 @@ export const listKeys = {
   routine: ['my-routine'],
   routineReviews: ['my-routine-reviews'],
   routineScope: ['my-routine-scope'],
-  /** Revision of the phone's work index, which lists the stored executions. */
+  /** Revision of the list of executions that the phone has stored. */
   routineWorkIndex: ['my-routine-work-index'],
 
   targets: ['alvos', 'grid'],
@@ -48,7 +51,6 @@ export const listKeys = {
   formUses: ['form-dependencies'],
 
   users: ['resource', '/usuarios'],
-  /** The team hierarchy. */
   teams: ['resource', '/equipes'],
   /** Permission profiles, and the users who hold them. */
   profiles: ['perfis'],

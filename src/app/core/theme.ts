@@ -22,7 +22,7 @@ export const theme = createTheme(
       contrastThreshold: MIN_CONTRAST,
       primary: { light: '#0f766e', main: '#0d544f', dark: '#093b38' },
       secondary: { main: '#6b1f7a' },
-      // alerts are tinted with the light shades
+      // `light` tints the background of alerts
       error: { light: '#ef5350', main: '#991b1b' },
       warning: { light: '#ff9800', main: '#6f4a00' },
       info: { light: '#03a9f4', main: '#0b4f8a' },
@@ -183,7 +183,8 @@ function dialogStyles(): Theme['components'] {
         // in a low window the whole dialog scrolls, as its title and buttons would leave no space for the fields
         paper: {
           userSelect: 'text',
-          // keeps clear of the phone's system bars; unlike padding, a border also moves elements placed in a corner
+          // keeps the dialog clear of the phone's system bars by a border: padding wouldn't move elements that are
+          // placed in a corner
           '&.MuiDialog-paperFullScreen': {
             border: '0 solid transparent',
             borderWidth: 'env(safe-area-inset-top) 0 env(safe-area-inset-bottom)',

@@ -27,7 +27,7 @@ export type ExecutionRef = Infer<typeof executionRef>;
 export const automationConditionOutcome = record({
   /** Complete sentence to show. */
   descricao: text(),
-  /** PONTUACAO_FINAL or RESPOSTA */
+  /** PONTUACAO_FINAL if the final score was compared, RESPOSTA if an answer was. */
   fonte: text(),
   operador: text(),
   pergunta_titulo: text(null),

@@ -60,7 +60,7 @@ export const changedPlatformPolicy = record({
 
 export type PlatformValues = Omit<PlatformPolicy, 'version'>;
 
-/** Rules that apply in a Portal: the members that end in `_default`, without that ending. */
+/** Rules that apply in a Portal. Their names are those of the platform's defaults, without `_default`. */
 export type SecurityPolicy = {
   [Name in keyof PlatformValues as Name extends `${infer Rule}_default` ? Rule : never]: PlatformValues[Name];
 };

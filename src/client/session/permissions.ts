@@ -28,7 +28,7 @@ export function hasGlobalRole(session: SessionRecord | null): boolean {
   return roles.includes('PROPRIETARIO') || roles.includes('SUPORTE');
 }
 
-/** Whether exactly this permission was given in this Portal: `*` and `_GERENCIAR` don't count. */
+/** Whether the user has this very permission in this Portal, not only one that includes it, such as `*`. */
 export function sessionHasExactPermission(session: SessionRecord | null, code: PermissionCode): boolean {
   return !hasGlobalRole(session) && (session?.user.permissoes ?? []).includes(code);
 }

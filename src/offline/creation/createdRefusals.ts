@@ -39,7 +39,7 @@ export const isExecutionPartlySent = ({ syncState, refusedAnswers = [] }: Refusa
   syncState === 'SYNCED' && refusedAnswers.length > 0;
 
 /**
- * Returns a text that is no date while refused answers exist only on this phone, as former app versions would delete
+ * Returns `date`, or a text that is no date while refused answers exist only on this phone: former app versions delete
  * them a day after a date.
  */
 export const sentDateIfComplete = (

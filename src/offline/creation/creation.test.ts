@@ -245,7 +245,7 @@ function refusal(status: number, code: string) {
   return new AxiosError('no', undefined, undefined, null, response);
 }
 
-/** The server refuses the next answers as invalid, so many times. */
+/** Makes the server refuse the next answers as invalid, as often as `times` says. */
 function refuseAnswers(times: number) {
   let refusals = 0;
   phone.onStep = (name) => {
@@ -365,7 +365,7 @@ test('what the server refuses is kept until it is tried again or given up', asyn
   expect(await app.pendingUpdateCount(phone.identity)).toBe(0);
 });
 
-/** An administrator changes or adds questions of the form. */
+/** Simulates an administrator who changes or adds questions of the form. */
 function changeForm(
   { formulario_id }: { formulario_id: string },
   change: (questions: FormQuestion[]) => void,

@@ -3,7 +3,10 @@ import type { VaultSession } from '../vault/authorization/guard';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import type { CreationRequests } from './creationRequests';
 
-/** Evidence of created executions. Stored outside the vault, by the id that the execution had at that time. */
+/**
+ * Evidence of created executions. Stored outside the vault, under the local id of the execution until the server has
+ * created it.
+ */
 export interface CreatedExecutionEvidence {
   /**
    * Moves evidence from the local id to the server's execution, so that it gets uploaded. Returns the questions whose
@@ -16,7 +19,7 @@ export interface CreatedExecutionEvidence {
   listWaitingExecutions(): Promise<ReadonlySet<string>>;
   /** Why the server refuses evidence of the execution, as a text for the worker; null if it refuses none. */
   findRefusalText(executionId: string): Promise<string | null>;
-  /** Runs `work` while no evidence can be added to the execution. Fails if some was added before. */
+  /** Runs `work` while no evidence can be added to the execution. Fails if some is still unsent. */
   withEvidenceLocked<Result>(executionId: string, work: () => Promise<Result>): Promise<Result>;
   discardEvidence(executionId: string): Promise<void>;
 }
@@ -31,6 +34,6 @@ export interface CreationDeps {
    * Removes the empty copy of the execution that the work package may have brought before the worker started it here.
    */
   removeDownloadedCopy(identity: OfflineIdentity, executionId: string): Promise<unknown>;
-  /** `settled`: executions were sent or have ended, so the server's lists have changed. */
+  /** `hasServerChanged`: executions were sent or have ended, so the server's lists are different now. */
   changed(identity: OfflineIdentity, settled?: boolean): void;
 }

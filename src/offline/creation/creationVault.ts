@@ -45,7 +45,7 @@ export class CreationVault {
     if (!this.hasPermission(code)) throwCoded('OFFLINE_PERMISSION_DENIED');
   }
 
-  /** Returns null also for a record of another user. */
+  /** Returns null if there is no record, or if it belongs to another user. */
   async readRecord<Body>(key: string): Promise<Stored<Body> | null> {
     const record = await this.entries.get(key);
     return isRecordOwnedBy(record, this.owner) ? (record as Stored<Body>) : null;
@@ -116,7 +116,7 @@ export class CreationVault {
     return own ?? this.readFormStructure(formulario_id);
   }
 
-  /** Also removes its answers and its own copy of the questions. */
+  /** Removes the execution with its answers and its copy of the questions. */
   async removeExecution(localId: string): Promise<void> {
     const entries = await this.listExecutions();
     await this.writeExecutions(entries.filter((entry) => entry.localId !== localId));

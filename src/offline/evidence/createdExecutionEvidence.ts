@@ -33,15 +33,15 @@ export function createOfflineExecutionEvidenceActions(
     (await waiting.list()).find((execution) => execution.executionId === executionId);
 
   /**
-   * Moves evidence from the local id to the server's execution, so that it gets uploaded. A form that is open under the
-   * local id no longer shows it. Returns the questions that the server's execution doesn't have. Their evidence stays
-   * on the phone, and a finish must not wait for it.
+   * Moves evidence to the server's execution, so that it gets uploaded. A form that is open under the local id no
+   * longer shows it. Returns the questions that the server's execution lacks, whose evidence stays on the phone.
    */
   async function moveToServerExecution(localId: string, executionId: string): Promise<string[]> {
     const context = requireContext();
     const remaining = await withFinalizeLock(context, localId, async () => {
       for (const item of (await findWaitingEvidence(executionId))?.items ?? []) {
-        // was refused because its question was missing, and is now checked against the present form again
+        // evidence whose question was missing is put back under the local id, to be checked against the present form
+        // again
         if (item.refused?.code === QUESTION_GONE) {
           await EvidenceStore.update(item.key, { execution: localId, awaitsExecution: true });
         }

@@ -108,7 +108,9 @@ export function createEvidenceActions(
     return items.filter((old) => old.type === type && old.question === question).map(({ key }) => key);
   }
 
-  /** Also allows the evidence to start its execution. */
+  /**
+   * Retries refused evidence. If it waited for a start location, the upload may now start the execution without one.
+   */
   async function retryEvidence(key: string): Promise<void> {
     const item = await EvidenceStore.get(key);
     if (!item || !belongsToCurrentUser(item)) return;

@@ -101,7 +101,7 @@ export function createEvidenceFinalizer(
     }
   }
 
-  /** No evidence can be added while `request` runs. */
+  /** Sends the finish, `request`, while no evidence can be added. Fails if some is still unsent. */
   function finalizeWithEvidence<Result>(
     executionId: string,
     context: EvidenceContext,

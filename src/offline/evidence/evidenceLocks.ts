@@ -1,4 +1,7 @@
-/** Locks that also work between tabs. To avoid deadlocks, take several of them in the order of this file. */
+/**
+ * Locks that also work between tabs. Code that needs several takes them in the order of this file, which avoids
+ * deadlocks.
+ */
 import type { EvidenceContext } from '../../client/apiClient';
 import { runExclusiveByName, runUnlessLocked } from '../../client/exclusive';
 import { evidenceContext } from './evidenceContext';

@@ -46,7 +46,7 @@ export function createEvidenceQueue(deps: EvidenceDeps) {
     ),
     /** Uploads what is due. Resolves when nothing more can be sent now, which may take long. */
     wakeEvidenceQueue: uploader.sendWaitingEvidence,
-    /** Also retries failed uploads that are in backoff. */
+    /** Uploads all evidence now, even if a failed upload is still in backoff. */
     sendEvidenceNow: uploader.sendWaitingEvidenceNow,
     /** Call whenever the connection, the session or the queue may have changed. */
     abortUselessUpload: uploader.abortUselessUpload,

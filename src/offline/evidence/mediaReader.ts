@@ -36,7 +36,7 @@ async function readAgainIfUploadArrived<Result>(read: () => Promise<Result>): Pr
   return isOld ? readAgainIfUploadArrived(read) : result;
 }
 
-/** Called after the server has accepted a file. */
+/** Adds a file that the server has just accepted, and removes the one that it replaces. */
 export const addMedia = (known: readonly MediaItem[], media: MediaItem): MediaItem[] => [
   ...known.filter((item) => !isMediaReplacedBy(item, media)),
   media,

@@ -18,7 +18,7 @@ type RemovedEvidence = Pick<
 export interface EvidenceRemoval extends Pick<EvidenceQueueItem, 'refused'> {
   key: string;
   evidence: RemovedEvidence;
-  /** Milliseconds since the epoch. The last upload of the file had ended by then. */
+  /** When the last upload of the file had surely ended, in milliseconds since the epoch. */
   since: number;
 }
 

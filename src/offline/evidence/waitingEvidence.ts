@@ -105,7 +105,7 @@ const isEvidenceRefused = ({ refused, awaitsExecution }: EvidenceQueueItem) =>
 
 function findFirstRefusal(items: readonly EvidenceQueueItem[]): WaitingEvidence['refusal'] {
   const refusals = items.filter(isEvidenceRefused).flatMap(({ refused }) => refused ?? []);
-  // `times` is 0 after a requested retry, as the execution may have been reopened
+  // after a requested retry, `times` is 0 and the refusal doesn't count, as the execution may have been reopened
   const isOver = refusals.find(({ code, times }) => times > 0 && isExecutionEndedCode(code));
   const told = isOver ?? refusals[0];
   return told ? { code: told.code, sentence: told.sentence, isOver: isOver !== undefined } : null;

@@ -39,7 +39,7 @@ export interface OutboxDeps {
    * started.
    */
   markStartedInLists(tx: OutboxTransaction, executionId: string): Promise<void>;
-  /** The outbox has changed. `settled`: a run that sent something has ended. */
+  /** The outbox has changed. `hasServerChanged`: a run that sent something has ended. */
   changed(identity: OfflineIdentity, settled?: boolean): void;
 }
 
@@ -78,8 +78,8 @@ export class AnswerDelivery {
   }
 
   /**
-   * Returns the run that is already in progress, if any. `onlyNews` is for the run after each new answer, which would
-   * otherwise retry all refused ones.
+   * Sends the answers that are due, or returns the run in progress. Each new answer starts a run with `onlyNews`, which
+   * doesn't retry refused answers.
    */
   async sendOutboxAnswers(identity: OfflineIdentity, { onlyNews = false } = {}): Promise<SyncTotals> {
     if (!this.deps.isSupported()) return NOTHING_TO_SYNC;
@@ -185,7 +185,7 @@ export class AnswerDelivery {
         this.inFlight.delete(operation.operation_id);
         throw failure;
       }
-      // the state before this attempt, which `interpretAnswerFailure` needs
+      // returns the answer as it was before this attempt, as `interpretAnswerFailure` needs that state
       return { operation: next, grant };
     });
   }

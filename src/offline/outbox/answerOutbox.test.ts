@@ -461,7 +461,7 @@ test('a version that knows nothing of a long outbox, and is back for a day, lose
   });
   const found = await outbox.getQueue(identity);
   const idsOf = (operations: OfflineAnswerOperation[]) => operations.map((one) => one.operation_id).sort();
-  // without the one that was answered again meanwhile
+  // the older answer to a question that was answered again is left out
   expect(idsOf(found)).toEqual(idsOf([...long.slice(0, -1), newer]));
   await write([first]);
   expect(await outbox.getQueue(identity)).toEqual([first]);

@@ -145,7 +145,7 @@ export class OfflineAnswerOutbox {
         (operation) => operation.execution_id === execution.id && isNewer(operation),
       );
       if (isKept) {
-        // the server shows the execution to this user again, even if it refused that before
+        // the server has just sent the execution, so this user has access to it again
         await setExecutionCopyBlocked(tx, execution.id, false);
         return true;
       }
@@ -279,7 +279,8 @@ export class OfflineAnswerOutbox {
   }
 
   /**
-   * Called after an answer was saved online. The next one offline has to wait until the server has sent its revision.
+   * Called after an answer was saved online. The question can be answered offline again only when the server has sent
+   * the new revision.
    */
   async cacheRunnerAnswer(
     identity: OfflineIdentity,
@@ -354,7 +355,7 @@ export class OfflineAnswerOutbox {
     );
   }
 
-  /** Includes the answer that the next one is based on. */
+  /** Returns the revision and the answer that the next answer is based on. */
   async getPreparation(
     identity: OfflineIdentity,
     executionId: string,

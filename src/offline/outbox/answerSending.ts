@@ -109,7 +109,9 @@ export function interpretAnswerFailure(
 /** The execution was finished, cancelled or rejected elsewhere. */
 export const EXECUTION_CLOSED = 'EXECUTION_NOT_OPEN';
 
-/** Whether the execution is gone, so that all its other answers would be refused, too. */
+/**
+ * Whether the execution was deleted or given to another worker, so that all its other answers would be refused, too.
+ */
 export const isExecutionGone = (outcome: SendingOutcome) =>
   outcome.kind === 'refused' && outcome.code === EXECUTION_GONE;
 

@@ -1,7 +1,7 @@
 /**
  * Access to the phone's copies of executions, wherever they are stored: those of the work package in `localFirst/`, all
- * others in the outbox. Used by lists and for opening an execution. An open execution has its own save strategy, and
- * uses only the outbox from here.
+ * others in the outbox. Used by lists and for opening an execution. An open execution knows its store, and uses only
+ * the outbox functions.
  */
 import type { ExecutionAnswer, ExecutionStructure } from '../../form/records/executionRecords';
 import { CodedError } from '../../text/data/codedErrors';

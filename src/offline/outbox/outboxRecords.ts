@@ -27,7 +27,7 @@ export interface OutboxPreparation {
   /** The answer with that revision. Stored only if the phone's copy has a newer one, whose revision is unknown. */
   answer?: AnswerPayload;
   cached_at: string;
-  /** The first answer also starts the execution. */
+  /** Set if the next answer also starts the execution. */
   pending_start?: true;
 }
 

@@ -59,7 +59,10 @@ export async function readRawOutbox(vault: ReadableVault, owner: NativeScope): P
 const parseOutboxOperations = (part: unknown): unknown[] =>
   isRecord(part) && Array.isArray(part.operations) ? part.operations : [];
 
-/** Whether a former app version, which knows only the first entry, has stored a newer answer to the question. */
+/**
+ * Whether a former app version, which knows only the first vault entry, has stored a newer answer to the question in
+ * it.
+ */
 const hasNewerAnswer = (operation: unknown, held: readonly unknown[]) =>
   isRecord(operation) &&
   held.some(
@@ -99,7 +102,7 @@ const outboxPartKey = (place: number) => `${OUTBOX_QUEUE_KEY}:${place + 1}`;
 const listOutboxPartKeys = (parts: number) =>
   Array.from({ length: parts }, (_, place) => outboxPartKey(place));
 
-/** Counts the further entries if their number is missing, as former app versions drop it. */
+/** Returns the keys of the further vault entries. Former app versions drop their number, so they are counted then. */
 async function findOutboxPartKeys(
   { parts }: Record<string, unknown>,
   vault: ReadableVault,

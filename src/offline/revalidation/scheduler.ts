@@ -44,7 +44,9 @@ export class OfflineRevalidationScheduler {
 
   constructor(private readonly deps: RevalidationDeps) {}
 
-  /** Returns false if the status is outdated or malformed, and thus ignored. Call `startCycleIfDue` afterwards. */
+  /**
+   * Returns false if the status is outdated or malformed, and thus ignored. Call `startRevalidationIfDue` afterwards.
+   */
   updateConnectivity({ revision = Number.NaN, connected, foreground }: Connectivity): boolean {
     const isNewer = Number.isSafeInteger(revision) && revision > this.connectivity.revision;
     if (!isNewer || connected === undefined || foreground === undefined) return false;
@@ -59,7 +61,7 @@ export class OfflineRevalidationScheduler {
     return true;
   }
 
-  /** Starts a cycle if one is due. Call it also at intervals, as no event tells that a day is over. */
+  /** Call it also at intervals, as no event tells that a day is over. */
   startCycleIfDue(): void {
     const period = this.updateConnectionPeriod();
     if (this.isRunning || !period || period.isStarted || !this.connectivity.foreground) return;
@@ -71,7 +73,7 @@ export class OfflineRevalidationScheduler {
     });
   }
 
-  /** Repeats a failed cycle, as opening the vault has also brought a new grant. */
+  /** Repeats a failed revalidation, as opening the vault has also brought a new grant. */
   retryCycleAfterUnlock(): void {
     const period = this.updateConnectionPeriod();
     if (period?.failure) {

@@ -1,7 +1,7 @@
 const TAPS = 10;
 const MAX_PAUSE_MS = 4_000;
 
-/** Calls `onTenTaps` after ten taps with short pauses: a hidden way to open something that most users don't need. */
+/** Calls `onTenTaps` after ten taps with short pauses: they open a dialog that most users don't need. */
 export function createTenTapDetector(onTenTaps: () => void, clock = Date.now) {
   let count = 0;
   let lastTap = 0;

@@ -47,14 +47,15 @@ export function PasswordSetupPage() {
   async function definePassword(password: string) {
     const requestSession = getCurrentRequestSession();
     await ApiClient.post('/auth/definir-senha', { token, nova_senha: password }).catch(rethrowWithHint);
-    // signs out, as the new password may belong to another user, but keeps a session that was started meanwhile
+    // signs out, as the new password may belong to another user; a session that started after this page was opened
+    // stays
     if (isCurrentSession(requestSession)) await logout();
     if (account) setTokenCheck({ phase: 'used', account });
   }
 
   /**
-   * Explains a refused retry: if only the first response got lost, the password is set, and the link can't be used
-   * again.
+   * Adds an explanation if a second attempt is refused: the first one may have set the password although its response
+   * was lost, and the link works only once.
    */
   function rethrowWithHint(failure: unknown): never {
     const isLost = mayRequestHaveSucceeded(failure);

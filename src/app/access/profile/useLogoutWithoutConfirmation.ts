@@ -13,7 +13,7 @@ export function useLogoutWithoutConfirmation() {
   const navigate = useNavigate();
   return async (state?: object) => {
     const present = SessionStore.get();
-    // keeps a session that was started meanwhile
+    // doesn't sign out if another session has replaced the ended one
     if (present && !isCurrentSession(sessionGenerationOf(session), present)) return;
     await logout();
     await navigate('/login', { replace: true, state });

@@ -3,7 +3,6 @@ import { CircularProgress, Stack, Typography } from '@mui/material';
 import { ComparisonFrame } from './ComparisonFrame';
 import { IllustrationImage, type IllustrationViewProps } from './IllustrationImage';
 
-/** The question's illustration, shown beside the photo that the worker took. */
 export function IllustrationBesidePhoto(props: IllustrationViewProps) {
   const { decision, isLoading, questionTitle, onBroken, onZoom } = props;
   return (

@@ -14,7 +14,7 @@ export type GeolocationErrorCode =
   | 'GEOLOCATION_NOT_SUPPORTED'
   | 'CAPTURA_INDISPONIVEL'
   | 'UNEXPECTED_ERROR'
-  /** The execution was started earlier, and its start position is missing. */
+  /** The execution was started before the runner was opened, and has no start position. */
   | 'START_WINDOW_INTERRUPTED'
   | 'HISTORICAL_START_GEOLOCATION_MISSING';
 

@@ -6,15 +6,15 @@ import { parse } from '../../../text/data/schema';
 const storageKey = () => serverScopedKey('tovalin-portal-selection');
 
 /**
- * Stores the response to a sign-in that still needs the choice of a Portal, until the tab is closed. Only the server
- * knows whether the token in the response has expired.
+ * Keeps the response to a sign-in until the user has chosen a Portal or closed the tab. Only the server knows whether
+ * the token in the response has expired.
  */
 export const portalSelectionStore = {
   get(): PortalSelection | null {
     try {
       return parse(portalSelection, JSON.parse(sessionStorage.getItem(storageKey()) ?? 'null')) ?? null;
     } catch {
-      // unreadable, or storage is blocked: the user has to sign in again
+      // without a readable response, the user has to sign in again
       this.clear();
       return null;
     }

@@ -189,7 +189,7 @@ test('other rights wait until what is being written is saved or given up; anothe
   allow(['B']);
   await settled();
   expect(shown()).toEqual([['A'], 'de Ana']);
-  // the permission was missing only for a moment
+  // the user got the permission back before the screens were updated
   await stopWriting(['A']);
   expect(shown()).toEqual([['A'], 'de Ana']);
 

@@ -34,7 +34,7 @@ interface Shown {
 export class ShownSession {
   private shown: Shown;
   private readonly listeners = new Set<() => void>();
-  /** Number of updates so far: an update that had to wait is dropped if a newer one has started. */
+  /** Number of updates so far: an update that waits for cancelled requests is dropped if a newer one has started. */
   private updateCount = 0;
 
   constructor(

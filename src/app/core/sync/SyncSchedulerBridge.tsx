@@ -21,7 +21,7 @@ export function SyncSchedulerBridge() {
   const access = useAuth();
   const context = syncContextOf(access);
   const key = JSON.stringify([context, access.session?.session_id]);
-  // restarts the sync when permissions change or the user signs in again, but not when the session is renewed
+  // signing in again or a change of permissions restarts the sync, a token refresh doesn't
   const stableContext = useMemo((): SyncContext | null => JSON.parse(key)[0], [key]);
 
   useEffect(() => {

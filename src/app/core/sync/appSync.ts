@@ -94,7 +94,7 @@ export function startAppSync(
   if (!isPhone) listen(document, 'visibilitychange', updateEnvironment);
   listen(window, VAULT_UNLOCKED_EVENT, () => {
     restoreVocabulary();
-    // a sync while the vault was closed has sent and received nothing
+    // syncs again, as nothing can be sent or stored while the vault is closed
     void appSyncScheduler.requestSync('resume');
   });
   // the phone has sent answers in the background, so the open screen may be outdated

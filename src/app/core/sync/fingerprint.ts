@@ -1,4 +1,4 @@
-/** Short hash that shows whether a long list has changed. Don't compare it with hashes from elsewhere. */
+/** Short hash that shows whether a long list has changed. Other programs compute other hashes for the same list. */
 
 /** The order of an object's members doesn't matter, that of array items does. */
 export function fingerprintJson(value: unknown): string {

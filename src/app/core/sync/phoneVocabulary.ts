@@ -1,6 +1,6 @@
 /**
  * Copies the Portal's vocabulary between `localStorage` and the phone's vault. This version of the app reads it from
- * `localStorage`, which is always open, other versions only from the vault.
+ * `localStorage`, which needs no unlocking. Other versions only read the vault.
  */
 import type { QueryClient } from '@tanstack/react-query';
 import { portalVocabulary } from '../../../client/records/portal';

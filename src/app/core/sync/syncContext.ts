@@ -18,7 +18,7 @@ export interface SyncContext extends SyncRights {
   empresaId: string;
 }
 
-/** Returns null if nobody is signed in, or a user with a global role, who has no executions. */
+/** Returns null if nobody is signed in, and for users with a global role, as they have no executions. */
 export function buildSyncContext(
   session: SessionRecord | null,
   serverId: string,

@@ -37,7 +37,7 @@ interface OutboxResult {
 
 interface DependenciesResult<Delta, Snapshot> {
   changed: boolean;
-  /** Passed to the next sync, which detects changes by it. */
+  /** Hashes of the lists: the next sync detects changes by comparing them. */
   nextDelta: Delta;
   executionSnapshot?: Snapshot;
 }
@@ -73,7 +73,6 @@ export function mergeSyncReasons(pending: SyncReason | null, incoming: SyncReaso
   return strongest ?? incoming;
 }
 
-/** The result of a sync before its first step. */
 const createEmptySyncResult = (reason: SyncReason) => ({
   ok: true,
   reason,

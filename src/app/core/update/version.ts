@@ -30,7 +30,7 @@ function environmentFromAppVersion(nativeVersion: string, version: string): Envi
   return (variant as Environment | undefined) ?? 'production';
 }
 
-/** Throws if the page's version doesn't match the Android app: the page then fails to load, and must not start. */
+/** Throws if the page and the Android app have different versions, so that the page doesn't start. */
 export function buildVersionInfo(build: BuildVersion, address: string, nativeVersion?: string): VersionInfo {
   const { version } = build;
   if (!/^\d+\.\d+\.\d+$/.test(version)) {

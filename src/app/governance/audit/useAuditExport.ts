@@ -29,7 +29,7 @@ function serializeUserAccess(session: SessionRecord | null): string {
 
 /**
  * Exports the audit log. New events arrive while the pages are read, so only those up to the start are exported. The
- * export is cancelled rather than saved with gaps, or after the user's access has changed.
+ * export is cancelled if events would be missing, or if the user's access changes.
  */
 export function useAuditExport({ list, columns, seesPortals, summary }: ReturnType<typeof useAuditList>) {
   const { session } = useAuth();

@@ -102,6 +102,6 @@ test('what the phone’s store takes is copied only out of sight, and what it re
   const back = runner.pages.returnToPreviousScreen();
   await vi.advanceTimersByTimeAsync(5000);
   await back;
-  // the vault refuses the file again on leaving, but its copy is safe, so no error is shown
+  // on leaving the form, the vault refuses the file again, but a copy is stored, so no error is shown
   expect([left, copies.size, told]).toEqual([['/minha-rotina'], 1, []]);
 });

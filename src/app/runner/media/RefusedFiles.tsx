@@ -30,7 +30,7 @@ export function RefusedFiles({ executionId, shownQuestions, isEndTold = false, s
   if (!refusal || items.length === 0) return null;
   const names = formatUnsentWork(countFilesByType(items), words);
 
-  // files without a reason of their own were refused with the whole execution
+  // a file without its own reason was refused because the whole execution was
   const reasons = new Set(items.map((item) => item.refused?.sentence ?? refusal.sentence));
 
   async function discard() {

@@ -73,7 +73,7 @@ export class SignatureSaving {
       this.unsaved.delete(question.id);
       store.dispatch({ type: 'mediaSaved', key, questionId: question.id });
     } else {
-      // the start location is missing, which a dialog has explained, so only this screen has the signature
+      // not stored anywhere, as the start location is missing; a dialog has already explained that
       store.dispatch({ type: 'saveFailed', key, failure: new Error(START_LOCATION_NEEDED) });
     }
   }
@@ -102,7 +102,7 @@ export class SignatureSaving {
     const { deps, signatureUploads } = this.context;
     const { evidence, executionId } = deps;
     const answerId = signatureUploads.get(questionId);
-    // if this can't be stored, the signature is removed after its upload
+    // if the removal can't be recorded, the signature is removed after its upload
     if (answerId) await evidence.removeSentSignature(executionId, questionId, answerId).catch(() => {});
   }
 }

@@ -61,7 +61,7 @@ export class ActionRunner {
     if (failure instanceof ExecutionOperationError) return stageOperationMessage(failure);
     const sentence = formatFailure(failure);
     if (action === 'move') return `Não foi possível salvar a resposta. ${sentence}`;
-    // error messages of the phone's store already say what happens to the answers
+    // messages from the phone's store are complete sentences, and need no introduction
     return isLocalFirst(this.store.read()) ? sentence : `Não foi possível concluir a ação. ${sentence}`;
   }
 

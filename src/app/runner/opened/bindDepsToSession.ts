@@ -1,7 +1,6 @@
 /**
- * Binds an open execution to the user and Portal that opened it. Once another user has signed in or the Portal was
- * changed, requests fail and notices are dropped, as answers would otherwise be saved for the wrong user, or shown to
- * them.
+ * Makes requests of an open execution fail, and drops its notices, once another user has signed in or the Portal was
+ * changed. Otherwise answers would be saved for the wrong user, or shown to them.
  */
 import { createSessionReplacedError } from '../../../client/session/requestSession';
 import { sameEvidenceContext } from '../../../offline/evidence/evidenceRecords';

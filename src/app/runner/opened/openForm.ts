@@ -1,7 +1,7 @@
 import type { RunnerStore } from '../state/RunnerStore';
 import type { RunnerDeps } from './runnerDeps';
 
-/** The state of an open execution and its dependencies. Functions that need no runner service take only this. */
+/** The state of an open execution and its dependencies, for functions that need none of the `RunnerServices`. */
 export interface OpenForm {
   store: RunnerStore;
   deps: RunnerDeps;

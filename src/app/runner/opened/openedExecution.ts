@@ -22,9 +22,9 @@ export interface RunnerExecution extends Omit<ExecutionRecord, 'respostas'>, Pho
   _offline_server_execution_id?: string | null;
   /** Answers that the server refused, if the execution was created on this phone and is completed online. */
   _refused_answers?: RefusedAnswerDetails[];
-  /** The execution ended before this phone had sent all answers. The worker can only read them, from the send queue. */
+  /** The execution ended before this phone had sent all answers. The worker can still read the unsent ones. */
   _late_answers?: boolean;
-  /** The phone's copy lacks images and was never filled, so the server's version was opened instead. */
+  /** Whether the server's version was opened, as the phone's copy lacks images and has no answers. */
   _online_over_incomplete_local?: boolean;
 }
 

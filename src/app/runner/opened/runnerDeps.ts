@@ -48,7 +48,7 @@ export interface RunnerDeps {
   executionId: string;
   /** Owner of the data in the vault; null without a vault, as in a browser. */
   identity: OfflineIdentity | null;
-  /** Whether the phone's copy was opened, which is filled as if there were no connection. */
+  /** Whether the phone's copy of the execution was opened. It is filled without the server, even with a connection. */
   prefersPhone(): boolean;
   isInAndroidApp: boolean;
   rights: RunnerRights;
@@ -64,7 +64,7 @@ export interface RunnerDeps {
    * Rejects if the vault stays closed, for example while the app is hidden. Resolves in a browser, which has no vault.
    */
   openVault(access: VaultAccess): Promise<unknown>;
-  /** Keeps unsaved entries until one of the stores below has them. */
+  /** Stores unsaved entries until one of the stores below has saved them. */
   recoveryStore: RecoveryStore;
   /** Executions that are filled on this phone and sent as a whole. */
   localFirst: LocalFirstRunnerCoordinator;
@@ -76,13 +76,13 @@ export interface RunnerDeps {
   location: LocationDeps;
   cache: RunnerCache;
   stage: RunnerStage;
-  /** Loads the server's version into the form, and in the background into the phone's copy. */
+  /** Updates the form with the server's version of the execution, and in the background also the phone's copy. */
   bringUpToDate(): Promise<unknown>;
   preparation: PhonePreparation;
   announceLocalProgress(): void;
   /** Updates only the count of changes that wait to be sent. */
   announceStoredAnswer(): void;
-  /** Updates the phone's lists and its copy after the server has cancelled the execution. */
+  /** Removes an execution that the server has cancelled from the phone's lists and its work package. */
   reconcileCancelled(identity: OfflineIdentity, executionId: string): Promise<void>;
   /** Notice about the server's version with buttons to resolve a conflict, in builds that support it. */
   ResolvableServerState?: ComponentType<{ notice: ServerConflictNotice | null }>;

@@ -21,7 +21,9 @@ export function subscribeToPhoneEvents(runner: Runner): () => void {
   };
 }
 
-/** Follows the answers in the outbox, and whether the execution can be filled on this phone. */
+/**
+ * Updates the form when answers in the outbox change, and when the execution can or can no longer be filled offline.
+ */
 function subscribeToOutbox({ store, deps, strategy }: Runner): () => void {
   const { identity, executionId, outbox } = deps;
   if (!identity) return () => {};

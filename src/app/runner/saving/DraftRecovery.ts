@@ -22,7 +22,7 @@ const mergeRecoveryRecords = (earlier: RecoveryRecord, later: RecoveryRecord): R
   ending: later.ending ?? earlier.ending,
 });
 
-/** Returns the record without the entries of these keys, which are those of `Saves`. */
+/** Returns the record without the entries that have one of these keys. The keys are the same as in `Saves`. */
 export function withoutRecoveryEntries(record: RecoveryRecord, keys: ReadonlySet<string>): RecoveryRecord {
   const others = <Value>(values: Record<string, Value>, keyOf = (id: string) => id) =>
     Object.fromEntries(Object.entries(values).filter(([id]) => !keys.has(keyOf(id))));
@@ -35,7 +35,10 @@ export function withoutRecoveryEntries(record: RecoveryRecord, keys: ReadonlySet
 
 export class DraftRecovery {
   readonly files: FileRecovery;
-  /** Keys of entries that were saved before the stored record could be read, and are therefore newer. */
+  /**
+   * Keys of entries that were saved before the recovery record was read. Their older versions in the record are
+   * ignored.
+   */
   readonly newerKeys = new Set<string>();
   private runningRestore: Promise<boolean> | null = null;
   /** Set when the execution has ended, so that nothing more is stored. */
@@ -48,8 +51,8 @@ export class DraftRecovery {
   }
 
   /**
-   * Reads the stored entries once, and passes them to `applyEntries`; simultaneous calls share one read. Returns false
-   * while the vault is closed: call it again then. New records don't replace unread ones.
+   * Reads the stored entries once, and passes them to `applyEntries`. Returns false while the vault is closed: call it
+   * again then. Until the entries are read, new ones don't overwrite them.
    */
   restoreStoredEntries(applyEntries: (work: RecoveryRecord) => void): Promise<boolean> {
     this.runningRestore ??= this.readStoredEntries(applyEntries).then((isRead) => {

@@ -1,7 +1,6 @@
 /**
- * Copies photos and files that the vault could not store, for example because it was closed, or has not stored yet when
- * the app is hidden. Each copy is a separate record, until the vault has the file. The `RecoveryRecord` lists the
- * copies.
+ * Keeps copies of photos and files that the vault hasn't stored, as it was closed or the app is being hidden. Each copy
+ * is a record of its own, and is deleted once the vault has the file. The `RecoveryRecord` lists the copies.
  */
 import type { DraftFile } from '../../../form/filling/answerDraft';
 import { base64ToBytes, bytesToBase64 } from '../../../text/data/base64';
@@ -31,7 +30,7 @@ interface FileContent {
 
 export class FileRecovery {
   private readonly copies = new Map<string, 'kept' | 'failed'>();
-  /** Stored copies whose files are not back in the form yet. */
+  /** Files that were copied before the form was opened, and aren't back in the form yet. */
   private readonly unrestored = new Map<string, FileOrigin>();
   private runningRestore: Promise<boolean> | null = null;
   /** Resolves when the file that is being copied is stored. */
@@ -44,7 +43,10 @@ export class FileRecovery {
     return [...this.copies.values()].includes('failed');
   }
 
-  /** Copies files one at a time, and calls `onSettled` after each. Returns the files that have a copy already. */
+  /**
+   * Copies the next file, then calls `onSettled` so that the caller can call again. Returns the files that already have
+   * a copy.
+   */
   copyFilesForRecovery(waiting: ReadonlyMap<string, UnsavedFile>, onSettled: () => void): RecoverableFiles {
     for (const id of this.copies.keys())
       if (!waiting.has(id) && !this.unrestored.has(id)) this.deleteFileCopy(id);

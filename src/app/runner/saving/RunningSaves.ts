@@ -23,7 +23,7 @@ export class RunningSaves {
     return work;
   }
 
-  /** Also waits for saves that start meanwhile. */
+  /** Waits until no save is running, including those that start meanwhile. */
   async waitForAllSaves(): Promise<void> {
     while (this.running.size > 0) await Promise.allSettled(this.running);
   }

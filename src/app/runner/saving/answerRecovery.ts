@@ -63,7 +63,8 @@ export function startAnswerRecovery(services: RunnerServices): () => void {
     if (type === 'mediaSaved') recovery.newerKeys.add(event.key);
     if (type === 'finalObservationTyped') recovery.newerKeys.add(FINAL_OBSERVATION);
     void restoreEntries();
-    // stored before an answer is sent, as the server may get the answer even if the app ends before the response
+    // stored before an answer is sent: if the app ends before the response, the next start recognises the answer on the
+    // server as the worker's own
     if (STORED_AT_ONCE.includes(type) || (type === 'answerSent' && strategy().needsServer)) storeRecord();
     // only keystrokes restart the debounce, as other events may come without a pause, for example during a download
     if (debounceTimer !== undefined && type !== 'draftEdited') return;

@@ -434,7 +434,7 @@ test('where somebody else has answered meanwhile, both answers are shown, and th
   });
   await shift.phone.passTimeInBackground(60_000);
   expect(stored()).toBe('Bia');
-  // a finish would silently drop the worker's own answer
+  // the worker has to choose an answer first, as the finish would otherwise silently drop their own
   await shift.phone.runInApp(() => after.finishing.finishExecution());
   expect(seen.told).toContain('Escolha qual resposta vale');
 

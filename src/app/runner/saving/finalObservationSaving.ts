@@ -1,6 +1,6 @@
 /**
- * Saves the final observation on the phone when its field is left. Executions that are filled online send it only with
- * the finish, and recovery keeps it until then.
+ * Saves the final observation on the phone when its field is left. In executions that are filled online, it is sent
+ * only with the finish, and stored for recovery until then.
  */
 import { KeyedQueue } from '../../../client/keyedQueue';
 import { normalizeFinalObservation } from '../../../form/answerChecks';

@@ -48,8 +48,8 @@ export function unconfirmedSavesText(state: SaveState): string {
 }
 
 /**
- * Names the questions with unsaved entries, grouped by reason. For more than two with the same reason, gives only their
- * number, and lists the names at the end. `cause` replaces the reasons, and `aside` is a sentence before that list.
+ * Names the questions with unsaved entries, in one sentence for each reason. If more than two have the same reason, it
+ * gives only their number, and their names follow after `aside`. `cause` replaces all reasons.
  */
 export function unsavedEntriesText(
   { sections, saves }: SaveState,

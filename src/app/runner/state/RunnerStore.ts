@@ -1,7 +1,9 @@
 import { type RunnerEvent, runnerReducer } from './runnerReducer';
 import type { RunnerState } from './runnerState';
 
-/** Holds the state of one open execution. Events are applied synchronously: `read` returns the new state at once. */
+/**
+ * Holds the state of one open execution. Events are applied synchronously: `getState` returns the new state at once.
+ */
 export class RunnerStore {
   private readonly listeners = new Set<(event: RunnerEvent) => void>();
 

@@ -71,10 +71,7 @@ export function withConfirmedAnswers(
 /** Uses the server's time, as newer answers from other devices would seem older if the phone's clock is fast. */
 const serverTimestamp = ({ taken_at }: OfflineAnswerOperation) => taken_at && { updated_at: taken_at };
 
-/**
- * Whether the server refused the answer because another user has answered since. A form that was just loaded shows
- * their answer.
- */
+/** Whether the server refused the answer because another user has answered since. */
 export const isRevisionConflict = ({ state, last_error_code }: OfflineAnswerOperation) =>
   state === 'CONFLICT' && last_error_code === 'OFFLINE_REVISION_CONFLICT';
 

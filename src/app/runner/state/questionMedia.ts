@@ -29,7 +29,9 @@ const NONE: QuestionMedia = { photos: [], files: [], signature: null };
 
 export const mediaOfQuestion = (media: MediaByQuestion, questionId: string) => media.get(questionId) ?? NONE;
 
-/** Whether photos belong to answers that the phone's copy lacks. Only the server then knows their questions. */
+/**
+ * Whether the server has photos for answers that the phone's copy lacks. The phone then doesn't know their questions.
+ */
 export function hasMediaWithoutKnownAnswer(
   { askedAt, answers }: Pick<RunnerState, 'askedAt' | 'answers'>,
   serverMedia: readonly MediaItem[],

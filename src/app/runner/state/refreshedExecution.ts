@@ -15,7 +15,7 @@ export function withRefreshedExecution(
     return askedAt === state.askedAt ? state : { ...state, askedAt };
   }
   const isRemarkTyped = finalObservation !== (known.observacao_final ?? '');
-  // only this form changes the phone's copy, so its text is never older than the loaded one
+  // the phone's copy is changed only by this form, so its final observation is never newer than the one in the form
   const isRemarkOwn = isRemarkTyped || (isSavedOnPhone(state) && !hasFillingEnded(state));
   const next: RunnerState = {
     ...state,

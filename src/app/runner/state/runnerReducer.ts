@@ -86,12 +86,12 @@ interface Events {
   finalObservationSaved: { text: string | null };
   /** A signature was saved; `key` is its `signatureSaveKey`. */
   mediaSaved: { key: string; questionId: string };
-  /** `sent` is set if the answer may have reached the server all the same. */
+  /** `sent` is the answer if the server may have received it although the save failed. */
   saveFailed: { key: string; failure: unknown; sent?: AnswerPayload };
   /** Nothing was saved, as the start location is missing, another user has answered, or a signature was cleared. */
   saveHeldBack: { key: string };
 
-  // photos, signatures and files
+  // events of photos, signatures and files
   fileChanged: { questionId: string; fileId: string; changes: Partial<DraftFile> };
   queueRead: { items: readonly EvidenceQueueItem[] };
   evidenceConfirmed: { questionId: string; answerId: string; uploadId: string };
@@ -103,7 +103,7 @@ interface Events {
   /** An answer or evidence was stored, which also starts the execution. */
   workStored: object;
 
-  // restored entries, and updates from the phone and the server
+  // events that restore entries, or bring updates from the phone and the server
   workRecalled: { work: UnsavedEntries };
   /** Whether recovery could store the unsaved entries. */
   workRemembered: { isSafe: boolean };
@@ -114,7 +114,7 @@ interface Events {
   localViewRead: { view: LocalExecutionView | null };
   availabilityChanged: { availability: OfflineAvailability | null };
 
-  // locations at the start and the finish
+  // events of the locations at the start and the finish
   startCaptured: { capture: GeolocationCapture };
   startRefused: { capture: GeolocationCapture };
   startPossible: object;
@@ -122,7 +122,7 @@ interface Events {
   positionMissing: { block: GeolocationRequirementBlock; resumes: 'START' | 'FINISH' | null };
   positionDialogClosed: object;
 
-  // finishing
+  // events during the finish
   issuesFound: { issues: readonly RunnerValidationIssue[] };
   finishStep: { text: string; canContinue?: boolean };
   finishPaused: object;
@@ -381,7 +381,10 @@ function withDraftSentWithoutResponse(
   };
 }
 
-/** Each question has at most one answer in the outbox, and none if the last one was sent directly. */
+/**
+ * A question has at most one answer in the outbox. Without `operation`, it is only removed, as the last answer was sent
+ * directly.
+ */
 function replaceOutboxAnswer(
   operations: readonly OfflineAnswerOperation[],
   questionId: string,
@@ -392,8 +395,8 @@ function replaceOutboxAnswer(
 }
 
 /**
- * Removes files from the drafts that the phone has stored. Photos recovered from the camera have other ids, and are
- * matched by name.
+ * Removes files from the drafts once the phone has stored them. Photos recovered from the camera have other ids, and
+ * are matched by name.
  */
 function withoutStoredFiles(state: RunnerState, items: readonly MediaIndexItem[]): RunnerState {
   const isStored = ({ id, file }: DraftFile) =>
@@ -412,7 +415,7 @@ function withoutStoredFiles(state: RunnerState, items: readonly MediaIndexItem[]
   return isChanged ? { ...state, drafts } : state;
 }
 
-/** Removes photos from the list of unstored camera photos that the phone has stored meanwhile. */
+/** Removes photos from the list of unstored camera photos once the phone has stored them. */
 function withoutStoredCameraPhotos(media: LocalMedia): LocalMedia {
   const stored = new Set(media.items.map(({ name }) => name));
   return { ...media, captures: media.captures.filter(({ capture_name }) => !stored.has(capture_name)) };

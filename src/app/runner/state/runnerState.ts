@@ -59,11 +59,11 @@ export interface Positions {
   resumes: 'START' | 'FINISH' | null;
 }
 
-/** The worker wants to finish or cancel the execution, and the server doesn't know it yet. */
+/** The worker's request to finish or cancel the execution, which the server hasn't received yet. */
 export type EndRequest = { kind: 'finish' } | { kind: 'cancel'; reason: string };
 
 export type PendingEndRequest = EndRequest & {
-  /** See `fillingRoundIdOf`. Missing in records of former versions of the app. */
+  /** See `correctionRoundIdOf`. Missing in records of former versions of the app. */
   round?: string | null;
   /** The app was restarted since, so the worker is asked whether they still want to finish or cancel. */
   isOffered?: true;
@@ -101,7 +101,6 @@ export interface RunnerState {
   canRecover: boolean;
   /** Answers in the outbox, which are sent one by one. */
   operations: readonly OfflineAnswerOperation[];
-  /** Whether the outbox was read. */
   operationsLoaded: boolean;
   issues: readonly RunnerValidationIssue[];
 
@@ -118,7 +117,7 @@ export interface RunnerState {
   action: RunnerAction | null;
   /** The worker's request to finish or cancel, until the server knows it or the worker changes their mind. */
   ending: PendingEndRequest | null;
-  /** The action continues once the server can be reached again. */
+  /** Whether the action waits until the server can be reached again. */
   awaitsConnection: boolean;
   isLeaving: boolean;
   /** Why leaving would lose entries. */

@@ -19,7 +19,7 @@ import { draftOf, draftsEqual, hasUnsavedInput, isUnsavedFile } from './unsavedD
 
 interface UnsavedEntry {
   typed: AnswerDraft;
-  /** Texts of the answers that this entry replaces: see `listKnownAnswerTexts`. */
+  /** Texts of the answers that this entry replaces: see `listStoredAndSentAnswerTexts`. */
   builtOn: string[];
 }
 
@@ -55,7 +55,7 @@ export const isFinalObservationUnsaved = ({ execution, finalObservation }: Runne
 export function collectUnsavedEntries(state: RunnerState): UnsavedEntries {
   const { sections, conflictingDrafts, execution, finalObservation, ending } = state;
   const entries: UnsavedEntries['entries'] = {};
-  // without `builtOn`, the worker is asked to choose again, whichever answer the server has by then
+  // with an empty `builtOn`, the worker is asked again which answer to keep, whatever the server has by then
   for (const [key, typed] of Object.entries(conflictingDrafts)) entries[key] = { typed, builtOn: [] };
   for (const question of questionsIn(sections)) {
     const { id } = question;
@@ -103,7 +103,7 @@ export function withRestoredEntries(state: RunnerState, { entries, ending }: Uns
   const remark = state.execution.observacao_final ?? '';
   const { typed, builtOn = [] } = entries[FINAL_OBSERVATION] ?? {};
   const isTaken = typed !== undefined && state.finalObservation === remark;
-  // the phone may have stored only the beginning of the text
+  // on the phone, the stored text is always the worker's own, perhaps an older version
   const isOwn = isSavedOnPhone(state) || builtOn.includes(remark);
   if (isTaken && !isOwn && typed.text !== remark) conflictingDrafts[FINAL_OBSERVATION] = typed;
   const isOfThisRound = ending && (ending.round ?? null) === fillingRoundIdOf(state.execution);

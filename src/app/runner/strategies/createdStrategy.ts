@@ -66,16 +66,17 @@ export const createdStrategy: SaveStrategy = {
   },
 };
 
-/** Forms in which a file has started the execution, so that further files don't ask for the screen lock. */
+/** Open forms in which a file has already started the execution. Further files then don't ask for the screen lock. */
 const begunForms = new WeakSet<MediaContext['store']>();
 
 /**
- * Starts the execution before its first file is queued, as both would otherwise be uploaded while this form is open.
+ * Starts the execution before its first file is queued. An unstarted one would count as sent, and its files would be
+ * uploaded while this form still shows them.
  */
 async function beginExecution({ store, deps }: MediaContext, questionId: string): Promise<void> {
   if (store.read().answers[questionId]) return;
   try {
-    // if the vault is open, starting again also retries an execution that the server has refused
+    // if the vault is open, the execution is started again, as this also retries it after a refusal
     if (begunForms.has(store)) await deps.openVault('local');
     await deps.created.beginExecutionOffline(requireIdentity(deps), deps.executionId);
     begunForms.add(store);

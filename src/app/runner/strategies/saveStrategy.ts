@@ -46,7 +46,7 @@ export interface FileBatch {
 export interface FinishOptions {
   /** Aborted if the worker goes on filling instead of waiting for the last uploads. */
   signal: AbortSignal;
-  /** Undefined until the worker was asked for the dates. */
+  /** Dates that the worker has chosen for the next executions; undefined until they were asked. */
   schedules?: ChosenSchedule[];
 }
 

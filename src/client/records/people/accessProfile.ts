@@ -46,7 +46,7 @@ export const profileUser = record({
 });
 export type ProfileUser = Infer<typeof profileUser>;
 
-/** The profile itself, which is sent with each page of its users. */
+/** The profile whose users are listed. The server sends it with each page of the list. */
 export const profileOfUserList = record({ perfil: orDefaults(record({ nome: text(), ativo: flag(true) })) });
 
 /** For how many users a batch has really added or removed the profile. */

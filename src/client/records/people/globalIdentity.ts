@@ -90,7 +90,7 @@ const grantBlockerCategory = record({
   codigo: id,
   label: text(),
   total: number(),
-  /** Text that says how to resolve these obstacles. */
+  /** Text that says how to remove these obstacles. */
   orientacao: text(),
   /** May contain fewer entries than `total`. */
   itens: list(record({ rotulo: text(), empresa_nome: text(), descricao: text() })),

@@ -19,7 +19,10 @@ const reference = record({
   etapa_nome: text(),
   automacao: text(),
   acao: text(),
-  /** CONFIGURACAO_ATIVA for an active setting, any other value for a dispatch in progress. */
+  /**
+   * CONFIGURACAO_ATIVA if the user is named in an active setting, any other value if only in an automation that is
+   * running.
+   */
   origem: text(),
 });
 export type Reference = Infer<typeof reference>;

@@ -46,7 +46,7 @@ export const portalUser = record({
   bloqueado_por_email: text(),
   senha_configurada: flag(true),
   vinculos_operacionais_resumo: list(operationalLink),
-  /** Null if the list above is complete. */
+  /** Number of all teams, or null if the list above contains them all. */
   vinculos_operacionais_total: number(null),
 });
 export type PortalUser = Infer<typeof portalUser>;
@@ -69,7 +69,6 @@ const named = record({ id, nome: text() });
 export const userFilterOptions = record({ estruturas: list(named) });
 export type UserFilterOptions = Infer<typeof userFilterOptions>;
 
-/** Access profile of a user. */
 export const assignedProfile = named;
 export type AssignedProfile = Infer<typeof assignedProfile>;
 

@@ -173,7 +173,10 @@ interface StructureTimes {
   storedAt: Record<string, string>;
 }
 
-/** Existing executions, whose questions may be outdated. They are stored only if there are none for new executions. */
+/**
+ * Sources that are existing executions, so their questions may be outdated. Stored only if the phone has no questions
+ * for new executions.
+ */
 const FROZEN_SOURCES: readonly string[] = ['work-package', 'runner-online'];
 
 async function writeFormStructure(vault: CreationVault, structure: CachedFormStructure): Promise<void> {

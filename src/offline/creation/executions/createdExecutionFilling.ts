@@ -36,7 +36,7 @@ export class CreatedExecutionFilling {
     });
   }
 
-  /** For evidence, which starts the execution, but isn't stored in the vault. */
+  /** Called when evidence is added, which starts the execution, but isn't stored in the vault. */
   startExecution(identity: OfflineIdentity, localId: string): Promise<void> {
     return this.updateOpenExecution(identity, localId, async () => {});
   }

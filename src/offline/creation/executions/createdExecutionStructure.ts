@@ -51,7 +51,7 @@ export function buildCreatedExecutionStructure(
           id: formulario_id,
           nome: formulario_nome,
           geolocalizacao_modo: geolocalizacao_modo_efetivo,
-          // unknown on the phone; forms show points unless an administrator has switched them off
+          // assumed, as the phone doesn't know it: forms show points unless an administrator has switched them off
           mostrar_pontuacao: true,
         },
         secoes: sections,

@@ -74,7 +74,6 @@ export class CreatedExecutions {
     );
   }
 
-  /** Accepts the local and the server's id. */
   async findByEitherId(
     identity: OfflineIdentity,
     executionId: string,
@@ -86,10 +85,10 @@ export class CreatedExecutions {
   }
 
   /**
-   * Whether the runner opens the phone's copy instead of the server's execution. Until everything is sent, it always
-   * does, as the photos exist only on the phone. Afterwards it does so only for the local id:
-   * - if the execution isn't started, as its form may have been opened before sending
-   * - if the server has refused answers, which exist only on the phone
+   * Whether to open the phone's copy instead of the server's execution. Always true until everything is sent, as the
+   * photos exist only on the phone. Afterwards true only for the local id, in two cases:
+   * - the execution isn't started, as its form may have been opened before sending
+   * - the server has refused answers, which exist only on the phone
    */
   async shouldOpenPhoneCopy(identity: OfflineIdentity, executionId: string): Promise<boolean> {
     const entry = await this.findByEitherId(identity, executionId);
@@ -126,7 +125,7 @@ export class CreatedExecutions {
 
   /**
    * Removes executions a day after they were sent, as a form that was opened before may still save under the local id.
-   * Unstarted ones stay until the worker was notified of them, or they would be announced as new.
+   * Unstarted executions stay until the worker was notified of them, or they would be announced as new.
    */
   async removeSentExecutions(identity: OfflineIdentity, notifiedIds: Iterable<string>): Promise<void> {
     const notified = new Set(notifiedIds);

@@ -123,7 +123,7 @@ export class UnsentExecutionActions {
     });
   }
 
-  /** Keeps photos that the server can still take, and the final observation until it is sent. */
+  /** Keeps the execution until its final observation is sent, and photos that the server can still accept. */
   private async removeRefusedAnswers(
     identity: OfflineIdentity,
     entry: OfflineCreatedExecution,

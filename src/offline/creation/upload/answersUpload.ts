@@ -47,7 +47,7 @@ export async function sendAnswers(
       const present = serverAnswers.get(questionId);
       const isRefusedForGood = refused.get(questionId)?.isFinal;
       if (isSent && (present || isRefusedForGood)) {
-        // the worker has restored an answer that the server already has
+        // the server already has this answer, as the worker has changed it back
         if (!isRefusedForGood) refused.delete(questionId);
         continue;
       }

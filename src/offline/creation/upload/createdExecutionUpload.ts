@@ -64,7 +64,7 @@ export class CreatedExecutionUpload {
     const isSent = isFinishedOrCancelled(execution) && (await areAllAnswersSent(state));
     const refusal = isSent ? null : await sendAnswers(this, execution, state);
     const isFinished = state.localStatus === 'FINALIZADA_LOCALMENTE';
-    // moved after the answers, as a photo would create a missing answer, and only after the finish, as the open form
+    // after the answers, as a photo would create a missing answer; only after the worker has finished, as the open form
     // finds its photos by the local id
     if (isFinished)
       await moveFilesToServerExecution(this.deps, this.identity, this.entry.localId, executionId);
@@ -100,7 +100,7 @@ export class CreatedExecutionUpload {
         syncState: 'SERVER_CREATED',
       })),
     );
-    // lists can now match the server's row by its id, while the answers are still being sent
+    // updates lists, which can now recognise the server's row by its id, while the answers are still being sent
     this.deps.changed(this.identity);
     return serverExecutionId;
   }

@@ -1,4 +1,7 @@
-/** Updates created executions that the server already has. Runs last, so that it never delays unsent work. */
+/**
+ * Moves late photos to executions that the server already has, and records which have ended. Runs last, so that it
+ * never delays unsent answers.
+ */
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { isExecutionGone, refusalOf } from '../../refusals';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
@@ -28,8 +31,8 @@ export async function updateSentExecutions(
 }
 
 /**
- * Records that the worker has finished the execution in the server's form. Until then, only this phone has the final
- * observation.
+ * Records that the execution has ended on the server, so that the phone may delete its copy. Until then, only this copy
+ * has the final observation.
  */
 async function recordExecutionEndedOnServer(
   deps: CreationDeps,

@@ -25,8 +25,8 @@ export class UploadSchedule {
   /** Backoff of files that were uploaded completely, but not accepted. */
   private readonly unacceptedFiles = new Map<string, RefusalHistory>();
   /**
-   * Shared backoff while the server accepts no files. Each time it ends, one file is sent to test the server. Files
-   * that weren't tried yet are sent all the same.
+   * Backoff of all unaccepted files together. Each time it ends, one of them is sent to test the server. Files that
+   * weren't tried yet don't wait for it.
    */
   private sharedBackoff: RefusalHistory | undefined;
 
@@ -57,8 +57,8 @@ export class UploadSchedule {
   }
 
   /**
-   * Returns whether another file may be tried at once. After a first failure the same file is tried again a moment
-   * later, as any file can fail once.
+   * Returns whether another file may be tried at once. Not after a first failure: any file can fail once, so the same
+   * one is tried again a moment later.
    */
   recordMissingResponse({ key }: QueuedFile, isTimeUp: boolean): boolean {
     const isFirst = this.failures.size === 0;

@@ -31,7 +31,7 @@ export function PhotoCropDialog({ sourceUrl, onClose, onSave }: PhotoCropDialogP
     );
     if (!photo) return;
     await onSave(photo);
-    // the user may have left this dialog without waiting, and be cropping another photo
+    // the user may have closed this dialog during the upload, and be cropping another photo
     if (isShown()) onClose();
   }
 

@@ -26,7 +26,7 @@ export function PhotoSourceSheet({ open, onClose, onPick }: PhotoSourceSheetProp
   const buttonStyle = { flex: 1, flexDirection: 'column', gap: 0.5, py: 2 };
   return (
     <>
-      {/* outside the dialog, which is closed by the time a picture is chosen */}
+      {/* outside the dialog: it is already closed when the user has chosen a picture, but these inputs must still exist */}
       <FileChooser ref={camera} accept="image/*" capture="user" onPick={take} />
       <FileChooser ref={gallery} accept="image/*" onPick={take} />
       <BaseDialog

@@ -11,7 +11,7 @@ import type { GeolocationRequirementReason, PermissionOptions } from './requirem
 import { requirementDialogTexts } from './requirementTexts';
 import { useGeolocationRecheck } from './useGeolocationRecheck';
 
-/** Why an execution can't be started or finished without a position. */
+/** The location problem because of which an execution can't be started or finished. */
 export interface GeolocationRequirementBlock {
   phase: GeolocationStage;
   reason: GeolocationRequirementReason;
@@ -26,7 +26,7 @@ export interface GeolocationRequirementBlock {
 interface GeolocationRequirementDialogProps {
   block: GeolocationRequirementBlock | null;
   onClose: () => void;
-  /** Checks again, and returns whether the execution can continue. The parent then sets `block` to null. */
+  /** Checks the location again. Returns whether the execution can continue: if so, the parent sets `block` to null. */
   onRevalidate: (options: PermissionOptions) => Promise<boolean>;
 }
 

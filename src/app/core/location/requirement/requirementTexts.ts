@@ -8,7 +8,7 @@ import type { GeolocationCapture } from '../../../../form/records/executionRecor
 import type { GeolocationErrorCode } from '../captureRecords';
 import type { GeolocationRequirementReason } from './requirement';
 
-/** `firstLook` is the check before the worker was asked for any permission. */
+/** `firstLook` is the check before the worker was asked for any permission, `later` any check after it. */
 export type LocationCheckStage = 'firstLook' | 'later';
 
 type Cause = GeolocationFailureKind | GeolocationErrorCode;
@@ -20,7 +20,7 @@ type CauseTexts = Record<LocationCheckStage, string>;
 interface DialogTexts {
   title: string;
   settings: string;
-  /** Used if there is no more specific message. */
+  /** Text of the dialog, unless its caller passes a more specific message. */
   inApp: string;
   inBrowser: string;
   /** Shown if the cause remains after the worker returned to the page, or pressed "check again". */

@@ -21,7 +21,7 @@ export function useGeolocationRecheck(
     isRunning.current = true;
     await run(async () => {
       const isMet = await onRevalidate({ requestPermission: trigger === 'afterCheck' });
-      // keep the first message: a refused permission prompt also counts as a return to the page
+      // keeps the first message: closing a permission prompt counts as a return to the page, which starts another check
       if (!isMet) setRefused((told) => told ?? trigger);
     });
     isRunning.current = false;

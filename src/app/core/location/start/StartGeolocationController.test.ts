@@ -108,7 +108,7 @@ test('a position that could not be stored is kept, and stored with the next answ
   await device.advanceTime();
   await device.find();
   await device.advanceTime(60_000);
-  // answers can still be saved, and no later position replaces this one
+  // while the position waits to be stored, no new capture starts
   expect([controller.isAcquiring('a'), controller.beginIfNeeded('a')]).toEqual([true, false]);
   controller.markWorkPersisted('a');
   await device.advanceTime();

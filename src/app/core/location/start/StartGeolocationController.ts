@@ -1,6 +1,6 @@
 /**
- * Captures the start position of an execution that is saved on the phone: only at its start, never later, and once for
- * each execution. A position that the phone can't store at once is stored later.
+ * Captures the start position of an execution that is saved on the phone. This happens once, and only at the start. If
+ * the phone can't store the position at once, it is stored later.
  */
 import { geolocationRequiredAt, isBlockingGeolocationFailure } from '../../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../../form/records/executionRecords';
@@ -72,9 +72,8 @@ export class StartGeolocationController {
   }
 
   /**
-   * Stores the missing start position of an execution whose runner was closed too early: the last known capture, or
-   * else a timeout. That is enough, as no answers can be entered without permission for the location. Returns a failure
-   * that blocks the execution, or null if the capture is being stored.
+   * For an execution whose runner was closed before the start position was stored. Stores the last known capture, or a
+   * timeout if there is none. Returns null, or the failure if the worker must change a location setting first.
    */
   storeInterruptedStartPosition(executionId: string): GeolocationCapture | null {
     const binding = this.findBoundExecution(executionId);
@@ -99,7 +98,7 @@ export class StartGeolocationController {
     return Boolean(binding?.window || binding?.unstoredCapture);
   }
 
-  /** Starts a capture if one is due, and returns whether it did. */
+  /** Starts a capture if the start position is missing and the time for it isn't over. Returns whether it did. */
   beginIfNeeded(executionId: string): boolean {
     const binding = this.findBoundExecution(executionId);
     if (!binding || this.isAcquiring(executionId)) return false;
@@ -118,7 +117,7 @@ export class StartGeolocationController {
     return true;
   }
 
-  /** Starts a capture if one is due, and returns whether one is in progress. */
+  /** Like `beginIfNeeded`, but also returns true if a capture is already in progress. */
   retryStartIfEligible(executionId: string): boolean {
     return this.isAcquiring(executionId) || this.beginIfNeeded(executionId);
   }

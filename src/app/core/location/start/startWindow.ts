@@ -50,7 +50,7 @@ export class StartCaptureWindow {
   private async open() {
     const obstacle = await this.findLocationSettingObstacle({ promptsUser: true });
     const { startedAtMs, windowMs } = this.options;
-    // the phone's clock may have been set back meanwhile
+    // never longer than `windowMs`, even if the phone's clock was set back
     const remainingMs = Math.min(windowMs, startedAtMs + windowMs - this.deps.now());
     if (obstacle) this.settlePositionCapture(this.failed(obstacle));
     else if (remainingMs <= 0) this.settlePositionCapture(this.failed('TIMEOUT'));
@@ -75,7 +75,8 @@ export class StartCaptureWindow {
   private onPosition(fix: GeolocationPosition) {
     const { timestamp } = fix;
     const seemsOld = timestamp > 0 && timestamp < this.options.startedAtMs;
-    // positions older than the start are from a cache, unless their time advances because the phone's clock is ahead
+    // ignores positions from before the start, as they come from a cache. If their time advances, they are new, and the
+    // phone's clock is ahead.
     if (seemsOld) {
       this.firstOldTimestamp ??= timestamp;
       if (timestamp <= this.firstOldTimestamp) return;
@@ -106,8 +107,8 @@ export class StartCaptureWindow {
   }
 
   /**
-   * Finds a setting that prevents the capture. Ignores a state that can't be verified, as this was possible at the
-   * start.
+   * Finds a setting that prevents the capture. If the phone can't tell its location settings, the capture goes on, as
+   * they were checked at the start.
    */
   private async findLocationSettingObstacle(options: { promptsUser: boolean }) {
     const obstacle = await findLocationObstacle(this.deps, options);

@@ -15,7 +15,7 @@ export interface Access {
   /** False for users with a global role: they have no routine, offline storage or synchronisation. */
   canOperateExecutions: boolean;
   hasPermission(code: PermissionCode): boolean;
-  /** Whether exactly this permission was given in this Portal: `*` and `_GERENCIAR` don't count. */
+  /** Whether the user has this very permission in this Portal, not only one that includes it, such as `*`. */
   hasExactLocalPermission(code: PermissionCode): boolean;
 }
 

@@ -8,7 +8,7 @@ import { formatUnsentWork } from './formatUnsentWork';
 export function UnsentWorkDialog() {
   const { isOpen, work, decide } = useSyncExternalStore(unsentWorkQuestion.subscribe, unsentWorkQuestion.get);
   const words = usePortalWords();
-  // answers "no" if the session ends while the dialog is open
+  // counts as "stay" if the session ends while the dialog is open
   useEffect(() => () => unsentWorkQuestion.get().decide(false), []);
   return (
     <ConfirmDialog

@@ -1,4 +1,4 @@
-/** Errors of a sign-in that exceeds the Portal's session limit, and of ending another session to make it possible. */
+/** Errors of a sign-in that would exceed the Portal's session limit, and of ending another session to avoid that. */
 import { errorText, normaliseError } from '../../../../client/errors';
 import { type SessionLimitDetails, sessionLimit } from '../../../../client/records/account';
 import { parse } from '../../../../text/data/schema';

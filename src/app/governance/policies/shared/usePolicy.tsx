@@ -75,9 +75,9 @@ export function useSavePolicy<Policy>(source: PolicySource<Policy>, options: Pol
   }
 
   /**
-   * Sends a change of the policy `known`. If the result of an earlier change is unknown, reloads the policy first, as
-   * that change would look like another user's. Returns undefined if another user has changed the policy.
-   * `fallbackMessage` is shown if the server sends no message.
+   * Sends a change of the policy `known`. If the response to an earlier change was lost, reloads the policy first: that
+   * change may have been saved, and would look like another user's. Returns undefined if another user has changed the
+   * policy. `fallbackMessage` is shown if the server sends no message.
    */
   async function send<Outcome>(
     known: Policy,

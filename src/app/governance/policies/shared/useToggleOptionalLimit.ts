@@ -13,8 +13,8 @@ export type OptionalRule = keyof typeof INITIAL_LIMITS;
 export const isOptionalRule = (rule: string): rule is OptionalRule => rule in INITIAL_LIMITS;
 
 /**
- * Returns a function that turns a limit on or off. A limit that is turned on again gets its last value, or else
- * `saved`.
+ * Returns a function that turns a limit on or off. A limit that is turned on again gets its last value, or `saved` if
+ * there is none.
  */
 export function useToggleOptionalLimit() {
   const [last, setLast] = useState<Partial<Record<OptionalRule, number>>>({});

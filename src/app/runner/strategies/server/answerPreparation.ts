@@ -14,8 +14,8 @@ type AnswerPreparation =
   { mode: 'LOCAL'; preparation: OutboxPreparation } | { mode: 'ONLINE'; preparation: null };
 
 /**
- * Decides whether the next answer to a question goes through the outbox, as it always does if the question is prepared
- * for it.
+ * Decides whether the next answer to a question goes through the outbox. It always does if the phone knows the revision
+ * that the answer is based on.
  */
 export async function resolveAnswerPreparation(
   readPreparation: PreparationReader,

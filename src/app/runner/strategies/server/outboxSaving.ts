@@ -1,6 +1,6 @@
 /**
- * Saves answers in the phone's outbox. Once a question is prepared for it, all its answers go through the outbox, even
- * online, so that a connection that breaks meanwhile doesn't matter.
+ * Saves answers in the phone's outbox. If the phone knows the revision that an answer is based on, the answer goes
+ * through the outbox, even online, so that it isn't lost if the connection breaks.
  */
 import { draftFromAnswer } from '../../../../form/filling/draftValues';
 import { createLocalAnswerId } from '../../../../form/filling/localAnswerIds';
@@ -33,7 +33,7 @@ export function getOutboxAccess({ deps, store }: SavingContext): OutboxAccess | 
 }
 
 function offlineProtocolOf({ execution, sections, status }: RunnerState): OfflineProtocol | null {
-  // the phone's own copy of the execution would contradict the outbox
+  // the phone also has a copy from the work package, whose answers would contradict those in the outbox
   if (execution._online_over_incomplete_local) return null;
   // the first answer may have just started the execution, so `execution.status` can be outdated
   return offlineProtocolFor({ execution: { ...execution, status }, sections: [...sections] });
@@ -54,18 +54,19 @@ export async function prepareAutomaticServerSave(context: SavingContext): Promis
 
 export interface OutboxDecision extends OutboxAccess {
   /**
-   * Revision that the answer is based on; null if the question isn't prepared, and the answer has to be sent directly.
+   * Revision that the answer is based on; null if the phone doesn't know it, so that the answer has to be sent
+   * directly.
    */
   preparation: OutboxPreparation | null;
   /** The server no longer has the answer that an unsent one was to change, so the new answer is sent directly. */
   isAnswerLost?: true;
-  /** The preparation belongs to another answer than the worker has seen. */
+  /** Whether the revision belongs to another answer than the one that the form shows. */
   isOutdated?: boolean;
 }
 
 /**
- * Decides whether an answer goes through the outbox. Rejects if it has to and can't. Returns null if the vault stays
- * closed and the answer can be sent directly, as no older one waits.
+ * Decides whether an answer goes through the outbox. If the vault stays closed, returns null when the answer can be
+ * sent directly, and rejects when there is no connection or an older answer waits.
  */
 export async function decideOutboxUse(
   { deps, store }: SavingContext,
@@ -100,7 +101,7 @@ export async function decideOutboxUse(
       // if an answer is already in the outbox, the new one is based on it
       (waiting.length === 0 && !isAnswerShownInForm(store.read(), question, prepared.answer)));
   const { preparation } = await resolveAnswerPreparation(
-    // with an outdated preparation, the server would report a conflict
+    // an answer with an outdated revision would be refused as a conflict
     async () => (isOutdated ? null : prepared),
     identity,
     executionId,
@@ -161,7 +162,8 @@ export async function saveAnswerInOutbox(
 }
 
 /**
- * Prepares the phone for the next answer without a connection, which is based on the one that was just saved online.
+ * Gets the revision of the answer that was just saved online, so that the next answer can be given without a
+ * connection.
  */
 export async function prepareNextOfflineAnswer(
   { deps }: SavingContext,

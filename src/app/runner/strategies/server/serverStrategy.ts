@@ -73,7 +73,7 @@ async function saveAnswerOnServer(context: SavingContext, answer: AnswerToSave):
       // errors are ignored, as the server has the answer
       await deferVaultUpdate(outbox.identity, news).catch(() => {});
     } else {
-      // only in these cases may the outbox still hold an older answer
+      // in all other cases, the outbox has no older answer to this question
       if (!isEmpty && (!outbox || decision?.isAnswerLost)) await removeReplacedOutboxAnswers(context, answer);
       prepareOfflineFilling(context, outbox, answer, stored, wasPlanned);
     }
