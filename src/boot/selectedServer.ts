@@ -52,10 +52,10 @@ export function serverScope({ id, apiUrl }: Pick<ServerEntry, 'id' | 'apiUrl'>):
 
 /** Whether both scopes belong to the same server, even if an update of the app has changed its address. */
 export const isSameServerScope = (one: string, other: string) =>
-  removeUrlFromScope(one) === removeUrlFromScope(other);
+  removeUrlFromServerScope(one) === removeUrlFromServerScope(other);
 
 /** Removes the URL from a scope of the Android app. A browser's scope is only a URL, and stays as it is. */
-const removeUrlFromScope = (scope: string) => /^mobile-server:v1:[^:]+:/.exec(scope)?.[0] ?? scope;
+const removeUrlFromServerScope = (scope: string) => /^mobile-server:v1:[^:]+:/.exec(scope)?.[0] ?? scope;
 
 export function serverScopedKey(key: string): string {
   const server = getSelectedServer();

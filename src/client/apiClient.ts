@@ -7,7 +7,7 @@ import { apiBaseUrl, assertPathWithinApi, getSelectedServer, serverScope } from 
 import { buildAndroidRequestConfig } from './buildAndroidRequestConfig';
 import { isHttpClientError } from './errors';
 import type { SessionRecord } from './records/account';
-import { rejectNonServerResponses } from './responses';
+import { rejectProxyResponses } from './responses';
 import { createSessionReplacedError, isCurrentSession } from './session/requestSession';
 import { isSessionEndError } from './session/sessionEnd';
 import {
@@ -61,7 +61,7 @@ export const MISSING_RIGHT_EVENT = 'tovalin-missing-right';
 /** Window event: the server no longer accepts the phone's offline grant. `detail` is the `SessionGeneration`. */
 export const REFUSED_GRANT_EVENT = 'tovalin-refused-grant';
 
-export const ApiClient = rejectNonServerResponses(axios.create({ baseURL: apiBaseUrl() }));
+export const ApiClient = rejectProxyResponses(axios.create({ baseURL: apiBaseUrl() }));
 ApiClient.interceptors.request.use(authorizeRequest);
 ApiClient.interceptors.response.use(undefined, (failure) =>
   retryWithFreshToken(failure).catch(rethrowWithoutSecrets),

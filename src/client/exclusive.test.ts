@@ -19,7 +19,9 @@ function minuteOfWork(log: string[], name: string) {
 
 test('two tabs that start together work one after the other', async () => {
   const log: string[] = [];
-  const tabs = ['a', 'b'].map((name) => new LeaseLock(localStorage, 'lock').run(minuteOfWork(log, name)));
+  const tabs = ['a', 'b'].map((name) =>
+    new LeaseLock(localStorage, 'lock').runWithLease(minuteOfWork(log, name)),
+  );
   await vi.advanceTimersByTimeAsync(130_000);
   await Promise.all(tabs);
   expect(log).toEqual(['a begins', 'a ends', 'b begins', 'b ends']);
@@ -29,7 +31,7 @@ test('two tabs that start together work one after the other', async () => {
 test('the lease of a tab that is gone ends by itself', async () => {
   localStorage.setItem('lock', JSON.stringify({ owner: 'closed tab', expiresAt: Date.now() + 30_000 }));
   const work = vi.fn(async () => 'done');
-  const result = new LeaseLock(localStorage, 'lock').run(work);
+  const result = new LeaseLock(localStorage, 'lock').runWithLease(work);
   await vi.advanceTimersByTimeAsync(29_000);
   expect(work).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(2_000);
@@ -40,7 +42,7 @@ test('a full storage does not keep the work from being done', async () => {
   vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
     throw new Error('full');
   });
-  expect(await new LeaseLock(localStorage, 'lock').run(async () => 'done')).toBe('done');
+  expect(await new LeaseLock(localStorage, 'lock').runWithLease(async () => 'done')).toBe('done');
 });
 
 test('nor does a browser that forbids storage, and its locks with it', async () => {

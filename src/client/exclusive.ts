@@ -9,10 +9,10 @@ import { KeyedQueue } from './keyedQueue';
 export function runExclusiveByName<Result>(name: string, work: () => Promise<Result>): Promise<Result> {
   // if a browser blocks storage, it also blocks Web Locks; its tabs then share no data, so a lock within this tab is
   // enough
-  if (!isStorageAllowed()) return tab.run(name, work);
+  if (!isStorageAllowed()) return tab.runAfterPreviousTasks(name, work);
   if (navigator.locks) return navigator.locks.request(name, work);
-  return tab.run(name, () =>
-    new LeaseLock(localStorage, `tovalin-auth-lock:${encodeURIComponent(name)}`).run(work),
+  return tab.runAfterPreviousTasks(name, () =>
+    new LeaseLock(localStorage, `tovalin-auth-lock:${encodeURIComponent(name)}`).runWithLease(work),
   );
 }
 
@@ -27,7 +27,7 @@ export async function runUnlessLocked<Result>(
   if (isStorageAllowed() && navigator.locks) {
     return navigator.locks.request(name, { ifAvailable: true }, async (lock) => (lock ? work() : undefined));
   }
-  return tab.isBusy(name) ? undefined : runExclusiveByName(name, work);
+  return tab.hasUnfinishedTask(name) ? undefined : runExclusiveByName(name, work);
 }
 
 function isStorageAllowed(): boolean {
@@ -63,9 +63,9 @@ export class LeaseLock {
     private readonly key: string,
   ) {}
 
-  async run<Result>(work: () => Promise<Result>): Promise<Result> {
+  async runWithLease<Result>(work: () => Promise<Result>): Promise<Result> {
     for (;;) {
-      const lease = this.read();
+      const lease = this.readLease();
       if (!lease || lease.expiresAt <= Date.now()) {
         // if the storage is full, the work is done without a lock
         if (!this.writeLease()) return work();
@@ -86,7 +86,7 @@ export class LeaseLock {
     }
   }
 
-  private read(): Lease | null {
+  private readLease(): Lease | null {
     try {
       const lease = JSON.parse(this.storage.getItem(this.key) ?? 'null');
       return typeof lease?.owner === 'string' && typeof lease.expiresAt === 'number' ? lease : null;
@@ -96,7 +96,7 @@ export class LeaseLock {
   }
 
   private holdsLease(): boolean {
-    return this.read()?.owner === this.owner;
+    return this.readLease()?.owner === this.owner;
   }
 
   private writeLease(): boolean {
@@ -114,7 +114,7 @@ export class LeaseLock {
    * theirs.
    */
   private waitForLeaseRelease(): Promise<void> {
-    const remaining = (this.read()?.expiresAt ?? 0) - Date.now();
+    const remaining = (this.readLease()?.expiresAt ?? 0) - Date.now();
     return new Promise((resolve) => {
       const finish = () => {
         clearTimeout(timer);

@@ -10,11 +10,18 @@ test('tasks of one key follow each other, also after a failure; others wait for 
     log.push(name);
     if (name === 'a1') throw new Error('a1 failed');
   };
-  const failing = expect(tasks.run('a', task('a1', 30))).rejects.toThrow('a1 failed');
-  const all = [tasks.run('a', task('a2', 0)), tasks.run('b', task('b1', 0))];
+  const failing = expect(tasks.runAfterPreviousTasks('a', task('a1', 30))).rejects.toThrow('a1 failed');
+  const all = [
+    tasks.runAfterPreviousTasks('a', task('a2', 0)),
+    tasks.runAfterPreviousTasks('b', task('b1', 0)),
+  ];
   await all[1];
-  expect([tasks.isBusy('a'), tasks.isBusy('b'), tasks.isBusy()]).toEqual([true, false, true]);
+  expect([tasks.hasUnfinishedTask('a'), tasks.hasUnfinishedTask('b'), tasks.hasUnfinishedTask()]).toEqual([
+    true,
+    false,
+    true,
+  ]);
   await Promise.all([failing, ...all]);
   expect(log).toEqual(['b1', 'a1', 'a2']);
-  expect(tasks.isBusy()).toBe(false);
+  expect(tasks.hasUnfinishedTask()).toBe(false);
 });

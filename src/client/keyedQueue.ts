@@ -6,7 +6,7 @@ export class KeyedQueue {
   /** Last task of each key that is busy. The next one waits for it. */
   private readonly tails = new Map<string, Promise<unknown>>();
 
-  run<Result>(key: string, task: () => Promise<Result>): Promise<Result> {
+  runAfterPreviousTasks<Result>(key: string, task: () => Promise<Result>): Promise<Result> {
     const previous = this.tails.get(key) ?? Promise.resolve();
     const result = previous.then(task, task);
     this.tails.set(key, result);
@@ -18,7 +18,7 @@ export class KeyedQueue {
   }
 
   /** Without a key, returns whether any task is running or waiting. */
-  isBusy(key?: string): boolean {
+  hasUnfinishedTask(key?: string): boolean {
     return key === undefined ? this.tails.size > 0 : this.tails.has(key);
   }
 }

@@ -51,7 +51,7 @@ export const hasResponseData = ({ data }: Pick<AxiosResponse, 'data'>): boolean 
   isRecord(data) && data.data !== undefined;
 
 /** Makes the client throw a network error for every response that isn't from the server. */
-export function rejectNonServerResponses(client: AxiosInstance): AxiosInstance {
+export function rejectProxyResponses(client: AxiosInstance): AxiosInstance {
   client.interceptors.response.use(
     (response) => (isServerResponse(response) ? response : throwNetworkError(response)),
     async (failure) => {
@@ -79,7 +79,7 @@ function isServerResponse({ status, data, headers, config }: AxiosResponse): boo
   if (PROXY_REFUSAL_STATUSES.includes(status)) return true;
   // gateways send JSON errors of their own, which count as the server's
   if (status >= 300) return isRecord(data);
-  if (expectsFile(config)) return !isHtml(headers) || isAttachment(headers) || acceptsHtml(config);
+  if (expectsFileResponse(config)) return !isHtml(headers) || isAttachment(headers) || acceptsHtml(config);
   // the response to a write may be empty, but never that to a read
   return data ? typeof data === 'object' : config.method !== 'get';
 }
@@ -94,11 +94,12 @@ const isAttachment = (headers: AxiosResponse['headers']) =>
 /** Exported forms are HTML files, and some servers don't mark them as attachments. */
 const acceptsHtml = ({ headers }: InternalAxiosRequestConfig) => headers.Accept === 'text/html';
 
-export const expectsFile = ({ responseType = 'json' }: InternalAxiosRequestConfig) => responseType !== 'json';
+export const expectsFileResponse = ({ responseType = 'json' }: InternalAxiosRequestConfig) =>
+  responseType !== 'json';
 
 /** Parses the JSON error of a failed file request, which arrives as bytes. */
 async function parseErrorBody(response: AxiosResponse): Promise<void> {
-  if (!expectsFile(response.config)) return;
+  if (!expectsFileResponse(response.config)) return;
   response.data = await new Response(response.data).json().catch(() => null);
 }
 

@@ -9,7 +9,7 @@ import {
   type InternalAxiosRequestConfig,
   isAxiosError,
 } from 'axios';
-import { expectsFile } from './responses';
+import { expectsFileResponse } from './responses';
 
 declare module 'axios' {
   interface AxiosRequestConfig {
@@ -54,31 +54,31 @@ class StallTimer {
     private readonly abort: () => void,
   ) {
     stallTimers.add(this);
-    this.scheduleAbort();
+    this.scheduleRequestAbort();
   }
 
   /**
    * Called when a byte has moved. Also restarts the timers of later requests, which may be waiting for one of the
    * browser's six connections to a server. Earlier requests may be stuck, so their timers run on.
    */
-  restartTimer(): void {
+  restartStallTimers(): void {
     this.sendingTime = 0;
     let isAffected = false;
     for (const each of stallTimers) {
       isAffected ||= each === this;
-      if (isAffected) each.scheduleAbort();
+      if (isAffected) each.scheduleRequestAbort();
     }
   }
 
-  stop(): void {
+  stopStallTimer(): void {
     clearTimeout(this.timer);
     stallTimers.delete(this);
   }
 
-  private scheduleAbort(): void {
+  private scheduleRequestAbort(): void {
     clearTimeout(this.timer);
     this.timer = setTimeout(() => {
-      this.stop();
+      this.stopStallTimer();
       this.abort();
     }, this.timeout + this.sendingTime);
   }
@@ -98,13 +98,13 @@ export function withStallTimeout(transport: InternalAxiosRequestConfig['adapter'
     signal?.addEventListener('abort', abortRequest, { once: true });
     const stallTimer = new StallTimer(getStallTimeout(request), sendingTime, abortRequest);
     const trackProgress = (tell?: (event: AxiosProgressEvent) => void) => (event: AxiosProgressEvent) => {
-      stallTimer.restartTimer();
+      stallTimer.restartStallTimers();
       // ignores the end of an upload: the last bytes count as sent even if the server hasn't received them
       if (!event.upload || event.loaded !== event.total) notifyListeners(event.upload);
       tell?.(event);
     };
     function notifyListeners(isUpload?: boolean) {
-      if (isSaveRequest(request) || expectsFile(request))
+      if (isSaveRequest(request) || expectsFileResponse(request))
         for (const listener of activityListeners) listener(isUpload);
     }
 
@@ -117,7 +117,7 @@ export function withStallTimeout(transport: InternalAxiosRequestConfig['adapter'
         onDownloadProgress: trackProgress(onDownloadProgress),
       });
       // a response without a body reports no progress
-      stallTimer.restartTimer();
+      stallTimer.restartStallTimers();
       notifyListeners();
       return response;
     } catch (failure) {
@@ -128,7 +128,7 @@ export function withStallTimeout(transport: InternalAxiosRequestConfig['adapter'
       throw failure;
     } finally {
       // the body of a stream is still to come, so its timer runs on
-      if (request.responseType !== 'stream') stallTimer.stop();
+      if (request.responseType !== 'stream') stallTimer.stopStallTimer();
     }
   };
 }
@@ -136,7 +136,7 @@ export function withStallTimeout(transport: InternalAxiosRequestConfig['adapter'
 function getStallTimeout(request: InternalAxiosRequestConfig): number {
   if (request.stallTimeout) return request.stallTimeout;
   const isLongRunning =
-    expectsFile(request) || request.data instanceof FormData || BATCH_CHANGES.test(request.url ?? '');
+    expectsFileResponse(request) || request.data instanceof FormData || BATCH_CHANGES.test(request.url ?? '');
   return isLongRunning ? LONG_STALL_TIMEOUT : STALL_TIMEOUT;
 }
 

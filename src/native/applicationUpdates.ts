@@ -39,7 +39,7 @@ const offerListeners = new Set<() => void>();
 const requirementListeners = new Set<RequirementListener>();
 
 /** Also called when the update dialog opens, so that it never shows an old offer. */
-export async function checkForUpdate() {
+export async function checkForAppUpdate() {
   let fresh = true;
   try {
     const result = await TovalinUpdate.check();
@@ -54,14 +54,14 @@ export async function checkForUpdate() {
 }
 
 export function startApkUpdatePolling() {
-  void checkForUpdate();
+  void checkForAppUpdate();
   setInterval(() => {
-    if (navigator.onLine && document.visibilityState === 'visible') void checkForUpdate();
+    if (navigator.onLine && document.visibilityState === 'visible') void checkForAppUpdate();
   }, CHECK_INTERVAL);
 }
 
 /** Resolves when the package can be installed. It may be newer than the one that was offered. */
-export async function downloadUpdate(): Promise<void> {
+export async function downloadAppUpdate(): Promise<void> {
   storeAvailableUpdate((await TovalinUpdate.download()).offer);
 }
 

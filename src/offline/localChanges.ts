@@ -18,10 +18,11 @@ export function announceStoredAnswer(identity: OfflineIdentity): void {
   window.dispatchEvent(new CustomEvent(WAITING_WORK_EVENT, { detail: identity }));
 }
 
-export function announceLocalWorkChange(identity: OfflineIdentity, settled = false): void {
+export function announceLocalWorkChange(identity: OfflineIdentity, hasServerChanged = false): void {
   announceStoredAnswer(identity);
   window.dispatchEvent(new CustomEvent(OFFLINE_LOCAL_PROGRESS_EVENT, { detail: identity }));
-  if (settled) window.dispatchEvent(new CustomEvent(OFFLINE_OUTBOX_SETTLED_EVENT, { detail: identity }));
+  if (hasServerChanged)
+    window.dispatchEvent(new CustomEvent(OFFLINE_OUTBOX_SETTLED_EVENT, { detail: identity }));
 }
 
 export function announceWorkPackageChange(identity: OfflineIdentity): void {

@@ -9,7 +9,7 @@ import { getSelectedServer, isOfficialServer } from '../boot/selectedServer';
 import { ApiClient } from '../client/apiClient';
 import { SessionStore } from '../client/session/sessionStore';
 import { createOfflineManualCreationCoordinator } from './creation/coordinator';
-import { createCreationRequests } from './creation/creationRequests';
+import { createRequestsForOfflineExecutions } from './creation/creationRequests';
 import { createExecutionUploadQueue, reconciliationSteps, withOfflineStartSupport } from './dormant/wiring';
 import { createdExecutionEvidence, waitingEvidence } from './evidence/evidenceQueue';
 import { IllustrationCache } from './illustrations/illustrationCache';
@@ -44,20 +44,21 @@ import {
 import { MobileWorkPackageCoordinator } from './workPackage/coordinator';
 
 /** Executions are stored on the phone only for the servers that this build was made for. */
-function isOfflineFillingServer({ serverId }: OfflineIdentity): boolean {
+function isOfflineFillingEnabled({ serverId }: OfflineIdentity): boolean {
   const server = getSelectedServer();
   return LOCAL_FIRST_ENABLED && server !== null && server.id === serverId && isOfficialServer(server);
 }
 
-const isAllowedInSession = (isAllowed: (permissions?: readonly string[]) => boolean) =>
+const hasSessionPermission = (isAllowed: (permissions?: readonly string[]) => boolean) =>
   isAllowed(SessionStore.get()?.user.permissoes);
 
-const canStoreExecutions = (identity: OfflineIdentity) =>
-  isOfflineFillingServer(identity) && isAllowedInSession(mayDownloadExecutions);
+const mayStoreExecutionsOnPhone = (identity: OfflineIdentity) =>
+  isOfflineFillingEnabled(identity) && hasSessionPermission(mayDownloadExecutions);
 
 /** Whether the user may have executions on this phone. For others, none are read, counted or sent. */
-const canUseStoredExecutions = (identity: OfflineIdentity) =>
-  canStoreExecutions(identity) || (isOfflineFillingServer(identity) && isAllowedInSession(mayFillExecutions));
+const mayUseExecutionsOnPhone = (identity: OfflineIdentity) =>
+  mayStoreExecutionsOnPhone(identity) ||
+  (isOfflineFillingEnabled(identity) && hasSessionPermission(mayFillExecutions));
 
 const getVaultSession = (identity: OfflineIdentity) => offlineAuthorizationGuard.vaultSession(identity);
 
@@ -80,7 +81,7 @@ const plainOutbox = new OfflineAnswerOutbox({
 
 export const localFirstRunnerCoordinator = createLocalFirstRunnerCoordinator(
   {
-    supported: canUseStoredExecutions,
+    supported: mayUseExecutionsOnPhone,
     connected: nativeConnected,
     vaultSession: getVaultSession,
     changed: announceLocalWorkChange,
@@ -99,7 +100,7 @@ export const localFirstRunnerCoordinator = createLocalFirstRunnerCoordinator(
 );
 
 export const mobileWorkPackageCoordinator = new MobileWorkPackageCoordinator({
-  supported: canStoreExecutions,
+  supported: mayStoreExecutionsOnPhone,
   connected: nativeConnected,
   vaultSession: getVaultSession,
   download: downloadWorkPackage,
@@ -132,7 +133,7 @@ export const mobileWorkPackageCoordinator = new MobileWorkPackageCoordinator({
 export const offlineManualCreationCoordinator = createOfflineManualCreationCoordinator({
   vaultSession: getVaultSession,
   isOffline: offlineNetworkUnavailable,
-  server: createCreationRequests(ApiClient),
+  server: createRequestsForOfflineExecutions(ApiClient),
   evidence: createdExecutionEvidence,
   downloadTargets: () => syncMobileTargetsCatalog().catch(receiveMobileTargetsAutomatically),
   removeDownloadedCopy: (identity, id) =>
@@ -141,7 +142,10 @@ export const offlineManualCreationCoordinator = createOfflineManualCreationCoord
 });
 
 export const offlineStarts = START2_ENABLED
-  ? withOfflineStartSupport(plainOutbox, { supported: canUseStoredExecutions, vaultSession: getVaultSession })
+  ? withOfflineStartSupport(plainOutbox, {
+      supported: mayUseExecutionsOnPhone,
+      vaultSession: getVaultSession,
+    })
   : null;
 
 export const answerOutbox: AnswerOutbox = offlineStarts ?? plainOutbox;

@@ -6,7 +6,7 @@ import { MemoryPhone } from '../../standins/phone/memory/memoryPhone';
 import { loadServerCatalogue } from '../boot/selectedServer';
 import { fakeShell } from '../boot/testShell';
 import { stubBrowser } from '../client/testBrowser';
-import { ensureSealingKey, openRecoveryStore } from './recoveryStore';
+import { getOrCreateRecoveryPrivateKey, openRecoveryStore } from './recoveryStore';
 import type { TransactionBody, VaultAccess } from './vault/authorization/guard';
 import { NativeOfflineStore } from './vault/transactions/nativeVault';
 import type { OfflineScope } from './vault/transactions/offlineScope';
@@ -41,7 +41,7 @@ const visit = (identity: typeof worker | null = worker) => openRecoveryStore(ide
 test('what is entered while the vault is closed is safe, adds to what is there, and is read only by whoever opens it', async () => {
   await expect(visit().write('audit', { text: 'Ana' })).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
   await vault.unlockPreviouslyAuthorized(worker);
-  await ensureSealingKey(worker);
+  await getOrCreateRecoveryPrivateKey(worker);
   await vault.close();
 
   expect(await visit().write('audit', { text: 'Ana' })).toBe(true);
@@ -85,7 +85,7 @@ test.each([
 ])('%s keeps what was entered for each execution, and not for ever', async (_, identity) => {
   vi.useFakeTimers({ toFake: ['Date'] });
   await vault.unlockPreviouslyAuthorized(worker);
-  await ensureSealingKey(worker);
+  await getOrCreateRecoveryPrivateKey(worker);
   const memory = visit(identity);
   await memory.write('audit', { text: 'Ana' });
   await memory.write('round', { text: 'Bia' });

@@ -56,7 +56,7 @@ const STORE = 'entries';
 const queue = new KeyedQueue();
 
 function withRecoveryDatabase<Result>(work: (database: IDBPDatabase) => Promise<Result>): Promise<Result> {
-  return queue.run(STORE, async () => {
+  return queue.runAfterPreviousTasks(STORE, async () => {
     const database = await openDB('tovalin-entries-v1', 1, {
       upgrade: (created) => void created.createObjectStore(STORE, { keyPath: 'key' }),
     });
@@ -85,12 +85,12 @@ function createEncryptedRecoveryStore(identity: OfflineIdentity): RecoveryStore 
 
   return {
     async read(place) {
-      const privateKey = await ensureSealingKey(owner);
-      const own = recoveryKey(owner, place, visit);
+      const privateKey = await getOrCreateRecoveryPrivateKey(owner);
+      const own = recoveryRecordKey(owner, place, visit);
       const [sealedRecords, opened] = await withRecoveryDatabase(async (database) => {
         // only once, as it reads all entries, and some are large
         if (known.size === 0) await removeExpiredEntries(database);
-        const kept = await database.getAll(STORE, keyRangeWithPrefix(recoveryKey(owner, place, '')));
+        const kept = await database.getAll(STORE, keyRangeWithPrefix(recoveryRecordKey(owner, place, '')));
         const earlier = kept.filter(({ key }) => key !== own);
         earlier.sort((one, other) => one.writtenAt - other.writtenAt);
         return [
@@ -108,7 +108,7 @@ function createEncryptedRecoveryStore(identity: OfflineIdentity): RecoveryStore 
     },
 
     write(place, entries) {
-      const own = recoveryKey(owner, place, visit);
+      const own = recoveryRecordKey(owner, place, visit);
       // listed before the write waits in the queue: records that are read meanwhile aren't part of `entries`, and must
       // be kept
       const replaced = [own, ...(known.get(place) ?? [])];
@@ -124,12 +124,12 @@ function createEncryptedRecoveryStore(identity: OfflineIdentity): RecoveryStore 
 
     forget: (executionId) =>
       withRecoveryDatabase((database) =>
-        database.delete(STORE, keyRangeWithPrefix(recoveryKey(owner, executionId))),
+        database.delete(STORE, keyRangeWithPrefix(recoveryRecordKey(owner, executionId))),
       ),
   };
 }
 
-const recoveryKey = ({ serverId, usuarioId, empresaId }: NativeScope, ...place: string[]) =>
+const recoveryRecordKey = ({ serverId, usuarioId, empresaId }: NativeScope, ...place: string[]) =>
   JSON.stringify([serverId, usuarioId, empresaId, ...place]);
 
 /** Range of all keys that begin like `key`, up to the end of its last text. */
@@ -140,7 +140,7 @@ function keyRangeWithPrefix(key: string): IDBKeyRange {
 
 /** Fails if the vault was never open on this phone. */
 async function readPublicKey(owner: NativeScope, database: IDBPDatabase): Promise<JsonWebKey> {
-  const record = await database.get(STORE, recoveryKey(owner));
+  const record = await database.get(STORE, recoveryRecordKey(owner));
   return record?.seal ?? throwCoded('OFFLINE_SCOPE_LOCKED');
 }
 
@@ -150,7 +150,7 @@ const LETTER_KEY = 'runner:1:letterKey';
  * Creates the key pair if necessary, so that entries can be encrypted while the vault is closed. Returns the private
  * key.
  */
-export async function ensureSealingKey(scope: NativeScope): Promise<JsonWebKey> {
+export async function getOrCreateRecoveryPrivateKey(scope: NativeScope): Promise<JsonWebKey> {
   const owner = pickOwnerIds(scope);
   const letterKey = await withAuthorizedOfflineTransaction(
     owner,
@@ -159,13 +159,13 @@ export async function ensureSealingKey(scope: NativeScope): Promise<JsonWebKey> 
       if (isRecordOwnedBy(record, owner)) return record.letterKey as JsonWebKey;
       const created = await createRecordDecryptionKey();
       await vault.put(LETTER_KEY, { schemaVersion: 1, ...owner, letterKey: created });
-      await moveEntriesOfFormerVersions(vault, owner, publicKeyOf(created));
+      await moveEntriesOutOfVault(vault, owner, publicKeyOf(created));
       return created;
     },
     'urgent',
   );
   await withRecoveryDatabase((database) =>
-    database.put(STORE, { key: recoveryKey(owner), seal: publicKeyOf(letterKey) }),
+    database.put(STORE, { key: recoveryRecordKey(owner), seal: publicKeyOf(letterKey) }),
   );
   return letterKey;
 }
@@ -173,7 +173,7 @@ export async function ensureSealingKey(scope: NativeScope): Promise<JsonWebKey> 
 const FORMER_INDEX = 'runner:1:entries';
 
 /** Former app versions stored the entries in the vault itself. */
-async function moveEntriesOfFormerVersions(
+async function moveEntriesOutOfVault(
   vault: VaultTransaction,
   owner: NativeScope,
   seal: JsonWebKey,
@@ -184,7 +184,7 @@ async function moveEntriesOfFormerVersions(
     const record = await vault.get(`${FORMER_INDEX}:${executionId}`);
     if (!isRecordOwnedBy(record, owner)) continue;
     const letter = await encryptRecord(seal, record.entries);
-    const key = recoveryKey(owner, executionId, 'former');
+    const key = recoveryRecordKey(owner, executionId, 'former');
     await withRecoveryDatabase((database) => database.put(STORE, { key, writtenAt: time, letter }));
     await vault.put(`${FORMER_INDEX}:${executionId}`, null);
   }

@@ -9,7 +9,7 @@ function triesWithin(days: number): number[] {
   let refused: RefusalHistory | undefined;
   for (let minute = 0; minute < days * 24 * 60; minute += 3) {
     const now = minute * MINUTE;
-    if (!new RefusalBackoff(() => now).canSend(refused)) continue;
+    if (!new RefusalBackoff(() => now).canSendNow(refused)) continue;
     refused = addRefusal(refused, now);
     tries.push(minute);
   }
@@ -24,7 +24,7 @@ test('what stays refused is sent ever more seldom, and yet once a day', () => {
 });
 
 test('a clock that was put back keeps nothing waiting', () => {
-  expect(new RefusalBackoff(() => 0).canSend({ times: 9, last: MINUTE })).toBe(true);
+  expect(new RefusalBackoff(() => 0).canSendNow({ times: 9, last: MINUTE })).toBe(true);
 });
 
 /** Returns what one run sends if the server refuses everything. */
@@ -37,9 +37,9 @@ function sendRefusedQueue(
   return Object.keys(queue)
     .sort((one, other) => compareByLastRefusal(queue[one], queue[other]))
     .filter((piece) => {
-      if (!backoff.canSend(queue[piece])) return false;
+      if (!backoff.canSendNow(queue[piece])) return false;
       queue[piece] = addRefusal(queue[piece], now, status);
-      backoff.recordOutcome('refused');
+      backoff.recordSendResult('refused');
       return true;
     });
 }
@@ -68,5 +68,5 @@ test('after a night of faults each piece soon has its turn, and what the office 
   sentWithin(10 * 60);
   expect(sentWithin(15)).toBe(7);
   const refused = addRefusal(queue[0], now, 422);
-  expect(new RefusalBackoff(() => now + 3 * MINUTE).canSend(refused)).toBe(true);
+  expect(new RefusalBackoff(() => now + 3 * MINUTE).canSendNow(refused)).toBe(true);
 });

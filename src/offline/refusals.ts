@@ -44,7 +44,7 @@ export function failureCode(failure: unknown): string {
   return code || (status ? `HTTP_${status}` : errorCodeOf(failure));
 }
 
-export function refusalOf(failure: unknown): Refusal {
+export function toRefusal(failure: unknown): Refusal {
   const { status, message, isNetworkError } = normaliseError(failure);
   const isUnread =
     isNetworkError ||
@@ -64,11 +64,11 @@ export function refusalOf(failure: unknown): Refusal {
  */
 export const EXECUTION_GONE = 'EXECUTION_NOT_FOUND';
 
-export const isExecutionGone = (failure: unknown) => normaliseError(failure).code === EXECUTION_GONE;
+export const isExecutionNotFoundError = (failure: unknown) => normaliseError(failure).code === EXECUTION_GONE;
 
 /** Returns null if the server hasn't examined the work, or if the next run will succeed. */
-export function refusalUnlessTransient(failure: unknown): (Refusal & { status: number }) | null {
-  const { status, ...refusal } = refusalOf(failure);
+export function getLastingRefusal(failure: unknown): (Refusal & { status: number }) | null {
+  const { status, ...refusal } = toRefusal(failure);
   // the upload of a photo has just created this answer, and the next run updates it
   const isSettledNext = refusal.code === 'ANSWER_EXISTS';
   return status === undefined || refusal.blocks === 'everything' || isSettledNext
@@ -155,15 +155,15 @@ export class RefusalBackoff {
 
   constructor(private readonly now: () => number) {}
 
-  get allowsOnlyNewWork(): boolean {
+  get isRefusedWorkPaused(): boolean {
     return this.refusalsInARow >= REFUSALS_IN_A_ROW;
   }
 
-  canSend(refused: RefusalHistory | undefined): boolean {
-    return !refused || (!this.allowsOnlyNewWork && !this.isBackingOff(refused));
+  canSendNow(refused: RefusalHistory | undefined): boolean {
+    return !refused || (!this.isRefusedWorkPaused && !this.isBackingOff(refused));
   }
 
-  recordOutcome(outcome: 'taken' | 'refused'): void {
+  recordSendResult(outcome: 'taken' | 'refused'): void {
     this.refusalsInARow = outcome === 'taken' ? 0 : this.refusalsInARow + 1;
   }
 
@@ -171,8 +171,8 @@ export class RefusalBackoff {
    * After three refusals in a row, the other due items count as refused without being sent. Their backoff grows, too,
    * and they are sent first when it ends.
    */
-  extendBackoffIfSkipped(refused: RefusalHistory): RefusalHistory {
-    return this.allowsOnlyNewWork && !this.isBackingOff(refused)
+  addRefusalIfSkipped(refused: RefusalHistory): RefusalHistory {
+    return this.isRefusedWorkPaused && !this.isBackingOff(refused)
       ? { ...refused, times: refused.times + 1 }
       : refused;
   }

@@ -73,9 +73,9 @@ test.each<[string, object, string | null]>([
   const tryToLeave = async () =>
     serverSwitchBlockCode(await switchServer(DEVELOPMENT.id).catch((failure) => failure));
   if (expected) {
-    EvidenceStore.markSending(item.key);
+    EvidenceStore.setUploadingEvidence(item.key);
     expect(await tryToLeave()).toBe('SERVER_SWITCH_BLOCKED_SYNC_IN_PROGRESS');
-    EvidenceStore.markSending(undefined);
+    EvidenceStore.setUploadingEvidence(undefined);
   }
   expect(await tryToLeave()).toBe(expected);
   await EvidenceStore.remove(item.key);

@@ -7,10 +7,10 @@ import {
   localFirstRunnerCoordinator as localFirst,
 } from './offlineStores';
 import { isAnswerRefused } from './outbox/outboxOperations';
-import type { UnconfirmedWork } from './revalidation/updateReadiness';
+import type { UnsentWorkStore } from './revalidation/updateReadiness';
 import { isOfflineAuthorityConfigured, type OfflineIdentity } from './vault/offlineAvailability';
 
-interface WaitingWork extends UnconfirmedWork {
+interface VaultWorkStore extends UnsentWorkStore {
   kind: 'execution' | 'answer';
   send(identity: OfflineIdentity): Promise<{ confirmed: number; suspendedReason?: string }>;
   resetBackoff(identity: OfflineIdentity): Promise<void>;
@@ -18,7 +18,7 @@ interface WaitingWork extends UnconfirmedWork {
   failsAlone?: true;
 }
 
-export const vaultStores: readonly WaitingWork[] = [
+export const vaultStores: readonly VaultWorkStore[] = [
   {
     kind: 'execution',
     count: (identity) => localFirst.reading.pendingWorkCount(identity),
@@ -56,7 +56,7 @@ export const vaultStores: readonly WaitingWork[] = [
 const LONGEST_UPLOAD = 120_000;
 
 /** Photos, files and signatures, which are stored outside the vault. Their own queue sends them in the background. */
-const waitingFiles: UnconfirmedWork = {
+const waitingFiles: UnsentWorkStore = {
   count: async () => (await waitingEvidence.unsent()).length,
   async countRefused() {
     const files = await waitingEvidence.unsent();
@@ -76,7 +76,7 @@ export const hasVault = ({ canOperateExecutions }: OfflineIdentity) =>
   canOperateExecutions && isOfflineAuthorityConfigured();
 
 /** Users without a vault may still have unsent files. */
-export const listUnsentWorkStores = (identity: OfflineIdentity): readonly UnconfirmedWork[] =>
+export const listUnsentWorkStores = (identity: OfflineIdentity): readonly UnsentWorkStore[] =>
   hasVault(identity) ? [...vaultStores, waitingFiles] : [waitingFiles];
 
 /**

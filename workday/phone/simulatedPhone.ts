@@ -239,6 +239,8 @@ function createLockManager() {
   type Work = (lock: object | null) => Promise<unknown>;
   return {
     request: (name: string, options: Work | { ifAvailable: true }, work = options as Work) =>
-      options !== work && tasks.isBusy(name) ? work(null) : tasks.run(name, () => work({})),
+      options !== work && tasks.hasUnfinishedTask(name)
+        ? work(null)
+        : tasks.runAfterPreviousTasks(name, () => work({})),
   };
 }

@@ -7,14 +7,14 @@ import { useSessionLimitDialog } from '../core/session/openSessions/useSessionLi
 export function useSignInError() {
   const [error, setError] = useState('');
   // needs no `onRecovered`: the pages redirect as soon as there is a session
-  const { offerRecovery, ...recovery } = useSessionLimitDialog();
+  const { openSessionLimitDialog, ...recovery } = useSessionLimitDialog();
 
   return {
     ...recovery,
     error,
     clear: () => setError(''),
     async report(failure: unknown) {
-      if (!isCancel(failure) && !(await offerRecovery(failure))) setError(errorText(failure));
+      if (!isCancel(failure) && !(await openSessionLimitDialog(failure))) setError(errorText(failure));
     },
   };
 }

@@ -48,7 +48,7 @@ export const theme = createTheme(
         }),
       },
       ...touchTargetStyles(),
-      ...fields(),
+      ...fieldStyles(),
       ...dialogStyles(),
       ...alertStyles(),
       MuiTooltip: { styleOverrides: { tooltip: { backgroundColor: '#2b323b' } } },
@@ -105,7 +105,7 @@ function touchTargetStyles(): Theme['components'] {
   };
 }
 
-function fields(): Theme['components'] {
+function fieldStyles(): Theme['components'] {
   return {
     MuiInputBase: {
       styleOverrides: {

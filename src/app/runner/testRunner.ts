@@ -14,8 +14,8 @@ import type { EvidenceQueueItem } from '../../offline/evidence/evidenceRecords';
 import { openRecoveryStore } from '../../offline/recoveryStore';
 import { parse } from '../../text/data/schema';
 import { TestDevice } from '../core/location/testDevice';
+import { openExecutionRunner } from './opened/openExecutionRunner';
 import type { RunnerExecution } from './opened/openedExecution';
-import { openRunner } from './opened/openRunner';
 import type { RunnerDeps } from './opened/runnerDeps';
 import { PhonePreparation } from './route/phonePreparation';
 
@@ -156,7 +156,7 @@ export function testRunner(
     sections,
     execution: { ...opened.execution, ...(server.isFinished && { status: 'FINALIZADA' }) },
   });
-  const runner = openRunner(opened, deps);
+  const runner = openExecutionRunner(opened, deps);
   const type = (questionId: string, text: string) =>
     runner.store.dispatch({ type: 'draftEdited', questionId, changes: { text } });
   return { runner, deps, server, device, session, queue, told, left, shown, type, opened };

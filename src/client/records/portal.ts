@@ -72,12 +72,10 @@ export const DEFAULT_TARGET_LIST_COLUMNS: TargetListColumnKey[] = [
 ];
 
 /** Replaces an empty word by the product's own, as everything on a screen needs a name. */
-const wordWithDefault = (defaultText: string) => withDefault(required.text, defaultText);
+const wordSchema = (defaultText: string) => withDefault(required.text, defaultText);
 const singularAndPluralSchema = (singular: string, plural: string) =>
-  orDefaults(
-    record({ singular: wordWithDefault(singular), plural: withAliases(wordWithDefault(plural), 'label') }),
-  );
-const label = (defaultText: string) => orDefaults(record({ label: wordWithDefault(defaultText) }));
+  orDefaults(record({ singular: wordSchema(singular), plural: withAliases(wordSchema(plural), 'label') }));
+const labelSchema = (defaultText: string) => orDefaults(record({ label: wordSchema(defaultText) }));
 
 /** Code and name identify a target, so they always come first. */
 export const LEADING_TARGET_COLUMNS = ['codigo_externo', 'nome'];
@@ -95,13 +93,13 @@ export const portalVocabulary = transform(
   record({
     alvo: singularAndPluralSchema('Alvo', 'Alvos'),
     classificacaoAlvo: singularAndPluralSchema('Classificação', 'Classificações'),
-    responsavelPrincipal: label('Responsável principal'),
-    responsavelApoio: label('Responsável de apoio'),
+    responsavelPrincipal: labelSchema('Responsável principal'),
+    responsavelApoio: labelSchema('Responsável de apoio'),
     responsaveis: singularAndPluralSchema('Responsável', 'Responsáveis'),
     execucao: singularAndPluralSchema('Execução', 'Execuções'),
     formulario: singularAndPluralSchema('Formulário', 'Formulários'),
     revisao: singularAndPluralSchema('Revisão', 'Revisões'),
-    rotina: label('Meu Trabalho'),
+    rotina: labelSchema('Meu Trabalho'),
     /** Name of the routine in older records. It overrides `rotina`. */
     atividades: orNull(record({ label: required.text })),
     detalheAlvo: orDefaults(

@@ -10,7 +10,7 @@ import { SessionStore } from './sessionStore';
 /** Session in which a request was sent; null if no user was signed in. */
 export type RequestSession = SessionGeneration | null;
 
-export const getCurrentRequestSession = (): RequestSession => sessionGenerationOf(SessionStore.get());
+export const identifyCurrentSession = (): RequestSession => sessionGenerationOf(SessionStore.get());
 
 export function isCurrentSession(
   requestSession: RequestSession,
@@ -26,7 +26,7 @@ export const createSessionReplacedError = () =>
  * Returns the response. Cancelled if another session has started meanwhile, as the response belongs to the former one.
  */
 export async function rejectIfSessionReplaced<Result>(request: Promise<Result>): Promise<Result> {
-  const requestSession = getCurrentRequestSession();
+  const requestSession = identifyCurrentSession();
   const result = await request;
   if (!isCurrentSession(requestSession)) throw createSessionReplacedError();
   return result;
@@ -34,7 +34,7 @@ export async function rejectIfSessionReplaced<Result>(request: Promise<Result>):
 
 /** For responses that can't be requested again: they are also returned if the user has switched to another Portal. */
 export async function rejectIfUserChanged<Result>(request: Promise<Result>): Promise<Result> {
-  const requestSession = getCurrentRequestSession();
+  const requestSession = identifyCurrentSession();
   const result = await request;
   if (SessionStore.get()?.user.id !== requestSession?.userId) throw createSessionReplacedError();
   return result;

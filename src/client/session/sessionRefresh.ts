@@ -10,7 +10,7 @@ import { normaliseError } from '../errors';
 import { runExclusiveByName } from '../exclusive';
 import { mayRequestHaveSucceeded } from '../mayRequestHaveSucceeded';
 import { type SessionRecord, sessionRecord } from '../records/account';
-import { rejectNonServerResponses, responseBody, throwNetworkError } from '../responses';
+import { rejectProxyResponses, responseBody, throwNetworkError } from '../responses';
 import { createSessionReplacedError } from './requestSession';
 import {
   isSameSession,
@@ -27,7 +27,7 @@ import { SessionStore } from './sessionStore';
 const TIME_LIMITS = { first: 45_000, second: 60_000 };
 
 /** Separate from `ApiClient`, whose requests wait for the refresh. */
-const client = rejectNonServerResponses(axios.create());
+const client = rejectProxyResponses(axios.create());
 
 const runningRefreshes = new Map<string, Promise<SessionRecord>>();
 

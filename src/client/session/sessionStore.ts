@@ -23,12 +23,12 @@ export class StorageBlockedError extends Error {
  * Identifies page address and server in storage keys. Throws while the server is being switched, like all functions of
  * this file.
  */
-function scope(): string {
+function buildStorageScope(): string {
   const absoluteApiUrl = new URL(apiBaseUrl(), location.origin).href.replace(/\/$/, '');
   return serverScopedKey(encodeURIComponent(`/|${absoluteApiUrl}`));
 }
 
-const sessionKey = () => `tovalin-session:v1:${scope()}`;
+const sessionKey = () => `tovalin-session:v1:${buildStorageScope()}`;
 const isInBrowser = () => getSelectedServer() === null;
 
 function parseJson(text: string): unknown {
@@ -56,7 +56,7 @@ function writeSession(session: SessionRecord): void {
   if (isInBrowser()) localStorage.removeItem(LEGACY_KEY);
 }
 
-function remove(): void {
+function removeStoredSession(): void {
   const key = sessionKey();
   try {
     localStorage.removeItem(key);
@@ -82,7 +82,7 @@ export const SessionStore = {
   },
 
   get scope(): string {
-    return scope();
+    return buildStorageScope();
   },
 
   get(): SessionRecord | null {
@@ -91,7 +91,7 @@ export const SessionStore = {
       const text = localStorage.getItem(key);
       if (text === null) return isInBrowser() ? migrateLegacySession() : null;
       const session = parseStoredSession(parseJson(text));
-      if (!session) remove();
+      if (!session) removeStoredSession();
       return session;
     } catch {
       // browsers may block local storage; users can't stay signed in then
@@ -106,7 +106,7 @@ export const SessionStore = {
   },
 
   clear(): void {
-    remove();
+    removeStoredSession();
     window.dispatchEvent(new Event(SESSION_EVENT));
   },
 

@@ -29,7 +29,7 @@ export function createOfflineManualCreationCoordinator(deps: CreationDeps) {
     createExecutionOffline: executions.createExecution.bind(executions),
     listOfflineExecutions: executions.listExecutions.bind(executions),
     resolveExecutionMapping: executions.findByEitherId.bind(executions),
-    ownsLocalExecution: executions.shouldOpenPhoneCopy.bind(executions),
+    ownsLocalExecution: executions.shouldOpenExecutionFromPhone.bind(executions),
     readExecutionStructure: filling.readExecution.bind(filling),
     beginExecutionOffline: filling.startExecution.bind(filling),
     saveAnswerOffline: filling.saveAnswer.bind(filling),
@@ -39,7 +39,7 @@ export function createOfflineManualCreationCoordinator(deps: CreationDeps) {
     pendingUpdateCount: executions.countUnsentExecutions.bind(executions),
     countRefusedExecutions: executions.countRefusedExecutions.bind(executions),
 
-    discardRefusedExecution: endings.discardRefusedWork.bind(endings),
+    discardRefusedExecution: endings.discardRefusedExecutionOrAnswers.bind(endings),
     cancelExecution: endings.cancelExecution.bind(endings),
     forgetCancelledExecution: endings.removeCancelledExecution.bind(endings),
     continueInServerForm: endings.continueInServerForm.bind(endings),

@@ -35,5 +35,5 @@ export interface CreationDeps {
    */
   removeDownloadedCopy(identity: OfflineIdentity, executionId: string): Promise<unknown>;
   /** `hasServerChanged`: executions were sent or have ended, so the server's lists are different now. */
-  changed(identity: OfflineIdentity, settled?: boolean): void;
+  changed(identity: OfflineIdentity, hasServerChanged?: boolean): void;
 }

@@ -10,7 +10,7 @@ import { isRecord } from '../../text/data/records';
 import { id, list, record, text, transform, unchecked, withAliases } from '../../text/data/schema';
 import { executionNumber } from '../../text/executionNumbers';
 
-export type CreationRequests = ReturnType<typeof createCreationRequests>;
+export type CreationRequests = ReturnType<typeof createRequestsForOfflineExecutions>;
 
 /** Some servers send the sections without an object around them. */
 const formSections = transform(unchecked, (sent) =>
@@ -20,7 +20,7 @@ const formSections = transform(unchecked, (sent) =>
 const createdExecution = record({ id, numero_execucao: executionNumber });
 const storedAnswer = record({ id, updated_at: withAliases(text(), 'respondido_em') });
 
-export function createCreationRequests(http: Pick<AxiosInstance, 'get' | 'post' | 'put'>) {
+export function createRequestsForOfflineExecutions(http: Pick<AxiosInstance, 'get' | 'post' | 'put'>) {
   const executionPath = (executionId: string) => apiPath`/execucoes/${executionId}`;
 
   return {

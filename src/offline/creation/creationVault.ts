@@ -112,7 +112,7 @@ export class CreationVault {
     localId,
     formulario_id,
   }: OfflineCreatedExecution): Promise<Stored<CachedFormStructure> | null> {
-    const own = await this.readStructureRecord(creationKeys.executionStructure(localId));
+    const own = await this.readFormRecord(creationKeys.executionStructure(localId));
     return own ?? this.readFormStructure(formulario_id);
   }
 
@@ -126,11 +126,11 @@ export class CreationVault {
 
   /** Returns null if the phone has no questions of this form. */
   async readFormStructure(formId: string): Promise<Stored<CachedFormStructure> | null> {
-    const structure = await this.readStructureRecord(creationKeys.formStructure(formId));
+    const structure = await this.readFormRecord(creationKeys.formStructure(formId));
     return structure?.sections.length ? structure : null;
   }
 
-  private async readStructureRecord(key: string): Promise<Stored<CachedFormStructure> | null> {
+  private async readFormRecord(key: string): Promise<Stored<CachedFormStructure> | null> {
     const structure = await this.readRecord<CachedFormStructure>(key);
     return structure && { ...structure, sections: parseSnapshotSections(structure.sections) };
   }

@@ -10,7 +10,7 @@ import { OfflineContextChangedError } from '../vault/authorization/offlineContex
 import { NativeOfflineStore } from '../vault/transactions/nativeVault';
 import { createOfflineManualCreationCoordinator } from './coordinator';
 import type { CreatedExecutionEvidence } from './creationDeps';
-import { createCreationRequests } from './creationRequests';
+import { createRequestsForOfflineExecutions } from './creationRequests';
 
 /** Evidence outside the vault: the execution that each photo belongs to. */
 class TestEvidence implements CreatedExecutionEvidence {
@@ -95,7 +95,7 @@ export class TestPhone {
         return vaultSession;
       },
       isOffline: () => !line.isConnected,
-      server: createCreationRequests(http as never),
+      server: createRequestsForOfflineExecutions(http as never),
       evidence,
       downloadTargets: async () => {},
       removeDownloadedCopy: async (_, executionId) => this.downloaded.delete(executionId),

@@ -7,20 +7,20 @@ import { isOpenExecutionStatus } from '../../form/access/executionAccess';
 import { executionStructure } from '../../form/records/executionRecords';
 import { addRefusal, RefusalBackoff } from '../refusals';
 import { evidenceChanged } from './evidenceEvents';
-import type { createEvidenceFinalizer } from './evidenceFinalizer';
 import { withFinalizeLock } from './evidenceLocks';
 import { type EvidenceQueueItem, pickExecutionNames, questionVersionKey } from './evidenceRecords';
 import { EvidenceStore } from './evidenceStore';
+import type { createExecutionFinishActions } from './executionFinishActions';
 import { isRemovalPending } from './removalRecords';
 import { createEvidenceRequests, type EvidenceDeps } from './sending/evidenceRequests';
 import { QUESTION_GONE } from './sending/evidenceUpload';
 import type { EvidenceUploader } from './sending/evidenceUploader';
-import type { createWaitingEvidenceAccess } from './waitingEvidence';
+import type { createUnsentEvidenceActions } from './waitingEvidence';
 
-export function createOfflineExecutionEvidenceActions(
+export function createEvidenceActionsForOfflineExecutions(
   deps: EvidenceDeps,
-  waiting: ReturnType<typeof createWaitingEvidenceAccess>,
-  finalizeWithEvidence: ReturnType<typeof createEvidenceFinalizer>['finalizeWithEvidence'],
+  waiting: ReturnType<typeof createUnsentEvidenceActions>,
+  finalizeWithEvidence: ReturnType<typeof createExecutionFinishActions>['finalizeWithEvidence'],
   { sendWaitingEvidence }: Pick<EvidenceUploader, 'sendWaitingEvidence'>,
 ) {
   function requireContext() {
@@ -48,7 +48,7 @@ export function createOfflineExecutionEvidenceActions(
       }
       const resting = (await findWaitingEvidence(localId))?.items ?? [];
       const backoff = new RefusalBackoff(deps.now);
-      if (!resting.some(({ refused }) => backoff.canSend(refused))) return resting;
+      if (!resting.some(({ refused }) => backoff.canSendNow(refused))) return resting;
 
       const path = apiPath`/execucoes/${executionId}/estrutura`;
       const { execution, sections } = await createEvidenceRequests(deps, context).get(
@@ -113,7 +113,7 @@ export function createOfflineExecutionEvidenceActions(
   async function discardEvidence(executionId: string): Promise<void> {
     requireContext();
     for (const { key } of (await findWaitingEvidence(executionId))?.items ?? []) {
-      await EvidenceStore.discard(key, deps.now());
+      await EvidenceStore.discardEvidence(key, deps.now());
     }
     evidenceChanged();
   }

@@ -16,7 +16,7 @@ import { buildRemovalRecord, type EvidenceRemoval, removalKey } from './removalR
 import { createEvidenceRequests, type EvidenceDeps } from './sending/evidenceRequests';
 import { uploadEvidence } from './sending/evidenceUpload';
 import type { EvidenceUploader } from './sending/evidenceUploader';
-import type { createWaitingEvidenceAccess } from './waitingEvidence';
+import type { createUnsentEvidenceActions } from './waitingEvidence';
 
 /**
  * Evidence as a screen adds it. The queue fills in the other fields. `attempts` is given only if the screen has already
@@ -28,9 +28,9 @@ export type NewEvidence = Omit<
 > &
   Partial<Pick<EvidenceQueueItem, 'attempts'>>;
 
-export function createEvidenceActions(
+export function createEvidenceQueueActions(
   deps: EvidenceDeps,
-  waiting: Pick<ReturnType<typeof createWaitingEvidenceAccess>, 'removals'>,
+  waiting: Pick<ReturnType<typeof createUnsentEvidenceActions>, 'removals'>,
   {
     sendWaitingEvidence,
     sendWaitingEvidenceNow,
@@ -123,7 +123,7 @@ export function createEvidenceActions(
   async function removeEvidence(item: EvidenceQueueItem): Promise<void> {
     if (!belongsToCurrentUser(item)) return;
     // evidence that is no longer queued was just uploaded
-    const isQueued = await EvidenceStore.discard(item.key, deps.now());
+    const isQueued = await EvidenceStore.discardEvidence(item.key, deps.now());
     if (!isQueued) await EvidenceStore.addRemoval(buildRemovalRecord(item));
     evidenceChanged();
     sendWaitingEvidence();

@@ -20,14 +20,14 @@ type Connection = Promise<IDBPDatabase<EvidenceSchema>>;
 
 let connection: Connection | null = null;
 
-function clearDatabaseConnection(): void {
+function forgetDatabaseConnection(): void {
   connection = null;
 }
 
 function openEvidenceDatabase(): Connection {
   if (!connection) {
     connection = connectToEvidenceDatabase();
-    connection.catch(clearDatabaseConnection);
+    connection.catch(forgetDatabaseConnection);
   }
   return connection;
 }
@@ -43,10 +43,10 @@ function connectToEvidenceDatabase(): Connection {
       },
       /** Another tab wants to change or delete the database, and waits until this connection is closed. */
       blocking(_version, _wantedVersion, event) {
-        clearDatabaseConnection();
+        forgetDatabaseConnection();
         (event.target as IDBDatabase).close();
       },
-      terminated: clearDatabaseConnection,
+      terminated: forgetDatabaseConnection,
     }).then(resolve, reject);
   });
 }

@@ -19,7 +19,7 @@ export function buildEvidencePreview(photo: Blob): Promise<Blob> {
 
 /** Returns an upright JPEG whose larger side has at most `largestSide` pixels. */
 export function shrinkPhoto(photo: Blob, largestSide: number, quality: number): Promise<Blob> {
-  return decoding.run('', async () => {
+  return decoding.runAfterPreviousTasks('', async () => {
     const image = await createImageBitmap(photo, { imageOrientation: 'from-image' });
     const canvas = document.createElement('canvas');
     try {

@@ -308,13 +308,13 @@ test('an upload goes on when only the token is new, and is cut off in another Po
   const run = queue.wakeEvidenceQueue();
   await vi.waitFor(() => expect(server.uploads).toBe(1));
   state.context = { ...ana };
-  queue.abortUselessUpload();
+  queue.abortObsoleteUpload();
   expect(await Promise.race([run, new Promise((resolve) => setTimeout(resolve, 50, 'going on'))])).toBe(
     'going on',
   );
 
   state.context = { ...ana, tenant: 'other' };
-  queue.abortUselessUpload();
+  queue.abortObsoleteUpload();
   await run;
   expect((await EvidenceStore.get(key))?.refused).toBeUndefined();
   expect(server.media).toEqual([]);
@@ -327,7 +327,7 @@ test('an upload that meets the end of the session goes on when the same person i
   const run = queue.wakeEvidenceQueue();
   await vi.waitFor(() => expect(server.uploads).toBe(1));
   state.context = null;
-  queue.abortUselessUpload();
+  queue.abortObsoleteUpload();
   await run;
 
   state.context = ana;

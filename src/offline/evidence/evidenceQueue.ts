@@ -16,29 +16,29 @@
 import { isInAndroidApp } from '../../boot/selectedServer';
 import { ApiClient } from '../../client/apiClient';
 import { SESSION_EVENT, SessionStore } from '../../client/session/sessionStore';
-import { createOfflineExecutionEvidenceActions } from './createdExecutionEvidence';
-import { createEvidenceActions } from './evidenceActions';
+import { createEvidenceActionsForOfflineExecutions } from './createdExecutionEvidence';
+import { createEvidenceQueueActions } from './evidenceActions';
 import { evidenceContext } from './evidenceContext';
 import { abortTransactionsOnPageHide } from './evidenceDatabase';
 import { EVIDENCE_EVENT, evidenceChanged, listenToEvidenceChangesInOtherTabs } from './evidenceEvents';
-import { createEvidenceFinalizer } from './evidenceFinalizer';
 import { sameEvidenceContext } from './evidenceRecords';
+import { createExecutionFinishActions } from './executionFinishActions';
 import { createServerMediaReader } from './mediaReader';
 import type { EvidenceDeps } from './sending/evidenceRequests';
 import { EvidenceUploader } from './sending/evidenceUploader';
-import { createWaitingEvidenceAccess } from './waitingEvidence';
+import { createUnsentEvidenceActions } from './waitingEvidence';
 
 export function createEvidenceQueue(deps: EvidenceDeps) {
   const uploader = new EvidenceUploader(deps);
-  const waiting = createWaitingEvidenceAccess(deps, uploader);
-  const changes = createEvidenceActions(deps, waiting, uploader);
-  const finish = createEvidenceFinalizer(deps, changes, uploader);
+  const waiting = createUnsentEvidenceActions(deps, uploader);
+  const changes = createEvidenceQueueActions(deps, waiting, uploader);
+  const finish = createExecutionFinishActions(deps, changes, uploader);
   return {
     ...changes,
     ...finish,
     waiting,
     readMediaNotInQueue: createServerMediaReader(waiting),
-    createdExecutionEvidence: createOfflineExecutionEvidenceActions(
+    createdExecutionEvidence: createEvidenceActionsForOfflineExecutions(
       deps,
       waiting,
       finish.finalizeWithEvidence,
@@ -49,7 +49,7 @@ export function createEvidenceQueue(deps: EvidenceDeps) {
     /** Uploads all evidence now, even if a failed upload is still in backoff. */
     sendEvidenceNow: uploader.sendWaitingEvidenceNow,
     /** Call whenever the connection, the session or the queue may have changed. */
-    abortUselessUpload: uploader.abortUselessUpload,
+    abortObsoleteUpload: uploader.abortObsoleteUpload,
   };
 }
 
@@ -108,7 +108,7 @@ export function startEvidenceQueue(): void {
     evidenceChanged();
     wake();
   };
-  window.addEventListener(EVIDENCE_EVENT, queue.abortUselessUpload);
+  window.addEventListener(EVIDENCE_EVENT, queue.abortObsoleteUpload);
   if (!isInAndroidApp()) {
     window.addEventListener(EVIDENCE_EVENT, warnBeforeClosingWithUnsentEvidence);
     void warnBeforeClosingWithUnsentEvidence();

@@ -76,7 +76,7 @@ export const EvidenceStore = {
     );
   },
 
-  markSending(key: string | undefined): void {
+  setUploadingEvidence(key: string | undefined): void {
     sending = key;
   },
 
@@ -118,7 +118,7 @@ export const EvidenceStore = {
    * Removes evidence that its user no longer wants. If the server may have it, a removal stays in the queue. Returns
    * false if the evidence was no longer queued.
    */
-  async discard(key: string, now: number): Promise<boolean> {
+  async discardEvidence(key: string, now: number): Promise<boolean> {
     let isQueued = false;
     await writeEvidenceStores(async (stores) => {
       isQueued = await replaceEvidenceWithRemoval(stores, key, now);

@@ -5,9 +5,9 @@
 import type { MediaItem } from '../../form/records/executionRecords';
 import { EVIDENCE_CONFIRMED_EVENT } from './evidenceEvents';
 import { isRemovalPending, isRemovedMedia } from './removalRecords';
-import type { createWaitingEvidenceAccess } from './waitingEvidence';
+import type { createUnsentEvidenceActions } from './waitingEvidence';
 
-type Waiting = Pick<ReturnType<typeof createWaitingEvidenceAccess>, 'list' | 'removals'>;
+type Waiting = Pick<ReturnType<typeof createUnsentEvidenceActions>, 'list' | 'removals'>;
 
 export function createServerMediaReader({ list, removals }: Waiting) {
   return (read: () => Promise<MediaItem[]>) =>

@@ -54,7 +54,7 @@ export const isRemovalPending = ({ refused }: EvidenceRemoval) => !refused?.time
 /** Milliseconds within which an aborted upload nearly always arrives, if it does at all. */
 const LIKELY_ARRIVAL = 15_000;
 
-export function mayRemovedFileArriveSoon({ since }: EvidenceRemoval, now: number): boolean {
+export function mayAbortedUploadStillArrive({ since }: EvidenceRemoval, now: number): boolean {
   // if the device's clock was set back, the age is unknown
   return now >= since && now - since < LIKELY_ARRIVAL;
 }

@@ -35,7 +35,7 @@ function openTestSetup() {
       isOnline: () => state.isOnline,
       now: () => state.now,
     });
-    window.addEventListener(EVIDENCE_EVENT, queue.abortUselessUpload);
+    window.addEventListener(EVIDENCE_EVENT, queue.abortObsoleteUpload);
     tabs.push(queue);
     return queue;
   };

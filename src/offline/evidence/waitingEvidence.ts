@@ -19,7 +19,7 @@ export interface WaitingEvidence {
   refusal: { code: string; sentence: string; isOver: boolean } | null;
 }
 
-export function createWaitingEvidenceAccess(
+export function createUnsentEvidenceActions(
   deps: Pick<EvidenceDeps, 'context' | 'now'>,
   { sendWaitingEvidenceNow }: Pick<EvidenceUploader, 'sendWaitingEvidenceNow'>,
 ) {
@@ -69,7 +69,7 @@ export function createWaitingEvidenceAccess(
   /** Discards the evidence that the server refuses. */
   async function discardEvidence(executionId: string): Promise<void> {
     const given = (await list()).find((waiting) => waiting.executionId === executionId);
-    for (const { key } of given?.refused ?? []) await EvidenceStore.discard(key, deps.now());
+    for (const { key } of given?.refused ?? []) await EvidenceStore.discardEvidence(key, deps.now());
     evidenceChanged();
   }
 

@@ -9,7 +9,7 @@ import {
   buildAnswerRequest,
   interpretAnswerFailure,
   interpretAnswerResponse,
-  isExecutionGone,
+  isExecutionNotFound,
   type SendingOutcome,
 } from './answerSending';
 import {
@@ -22,9 +22,9 @@ import {
 } from './outboxOperations';
 import { type OfflineAnswerOperation, type OfflineReceipt, OUTBOX_GRANT_KEY } from './outboxRecords';
 import {
-  buildAnswerPreparation,
+  buildOfflineAnswerPreparation,
   readOutboxOperations,
-  writeAnswerPreparation,
+  writeOfflineAnswerPreparation,
   writeOutbox,
 } from './outboxStorage';
 import { markCachedExecutionStarted, replaceCachedAnswer } from './outboxView';
@@ -40,7 +40,7 @@ export interface OutboxDeps {
    */
   markStartedInLists(tx: OutboxTransaction, executionId: string): Promise<void>;
   /** The outbox has changed. `hasServerChanged`: a run that sent something has ended. */
-  changed(identity: OfflineIdentity, settled?: boolean): void;
+  changed(identity: OfflineIdentity, hasServerChanged?: boolean): void;
 }
 
 export async function runOutboxTransaction<Result>(
@@ -109,7 +109,7 @@ export class AnswerDelivery {
      */
     let left: OfflineAnswerOperation[] | undefined;
     for (;;) {
-      const reserved = await this.reserveNextAnswer(identity, run);
+      const reserved = await this.markNextAnswerAsSending(identity, run);
       if ('left' in reserved) {
         left = reserved.left;
         break;
@@ -128,9 +128,10 @@ export class AnswerDelivery {
         hasSent = true;
         if (outcome.kind === 'confirmed') {
           confirmed += 1;
-          run.backoff.recordOutcome('taken');
-        } else run.skippedIds.add(isExecutionGone(outcome) ? operation.execution_id : operation.operation_id);
-        if (outcome.kind === 'refused') run.backoff.recordOutcome('refused');
+          run.backoff.recordSendResult('taken');
+        } else
+          run.skippedIds.add(isExecutionNotFound(outcome) ? operation.execution_id : operation.operation_id);
+        if (outcome.kind === 'refused') run.backoff.recordSendResult('refused');
         if (outcome.kind === 'unconfirmed') suspendedReason = 'NETWORK_UNAVAILABLE';
         if (outcome.kind === 'later') {
           suspendedReason = outcome.reason;
@@ -157,13 +158,13 @@ export class AnswerDelivery {
   }
 
   /** Marks the next answer as being sent. If none can be sent, returns all answers in the outbox. */
-  private reserveNextAnswer(identity: OfflineIdentity, run: DeliveryRun) {
+  private markNextAnswerAsSending(identity: OfflineIdentity, run: DeliveryRun) {
     return runOutboxTransaction(this.deps, identity, 'confirmed', async (tx) => {
       const operations = await this.loadOutbox(tx);
       const next = findNextAnswerToSend(operations, run);
       if (!next) {
         const rested = updateRefusalHistories(operations, (refused) =>
-          run.backoff.extendBackoffIfSkipped(refused),
+          run.backoff.addRefusalIfSkipped(refused),
         );
         if (rested) await writeOutbox(tx, rested);
         return { left: operations };
@@ -228,8 +229,13 @@ export class AnswerDelivery {
       await this.deps.markStartedInLists(tx, execution_id);
     }
     const offer = { questionId: question_id, baseRevision: result_revision, responseId: response_id };
-    const next = buildAnswerPreparation(execution_id, protocol, { ...offer, answerType: answer_type }, false);
-    await writeAnswerPreparation(tx, execution_id, question_id, protocol, next);
+    const next = buildOfflineAnswerPreparation(
+      execution_id,
+      protocol,
+      { ...offer, answerType: answer_type },
+      false,
+    );
+    await writeOfflineAnswerPreparation(tx, execution_id, question_id, protocol, next);
   }
 
   async loadOutbox(tx: OutboxTransaction): Promise<OfflineAnswerOperation[]> {

@@ -29,23 +29,23 @@ import {
   runnerStructureKey,
 } from './outboxRecords';
 import {
-  buildAnswerPreparation,
+  buildOfflineAnswerPreparation,
   type OfferedPreparation,
   putVaultEntry,
   readOutboxOperations,
-  writeAnswerPreparation,
+  writeOfflineAnswerPreparation,
   writeOutbox,
 } from './outboxStorage';
-import { buildLocalExecutionView, replaceCachedAnswer } from './outboxView';
+import { mergeCachedAndUnsentAnswers, replaceCachedAnswer } from './outboxView';
 import { listRefusedAnswers, type RefusedAnswers } from './refusedAnswers';
 import {
   allQuestions,
   assertOutboxPermission,
   canFillOffline,
-  findAnswerPreparation,
-  findCachedStructure,
-  isExecutionCopyCurrent,
-  isPreparationForQuestion,
+  findCachedExecution,
+  findOfflineAnswerPreparation,
+  isCachedExecutionCurrent,
+  isPreparationUsableForQuestion,
   type OutboxTransaction,
   readCachedStructure,
   verifyOutboxReadiness,
@@ -80,7 +80,7 @@ export class OfflineAnswerOutbox {
   readLocalExecutionView(identity: OfflineIdentity, executionId: string): Promise<LocalExecutionView> {
     this.assertOutboxSupported();
     return runOutboxTransaction(this.deps, identity, 'local', (tx) =>
-      buildLocalExecutionView(tx, executionId),
+      mergeCachedAndUnsentAnswers(tx, executionId),
     );
   }
 
@@ -90,7 +90,7 @@ export class OfflineAnswerOutbox {
     if (!this.deps.isSupported() || executionIds.length === 0) return views;
     return runOutboxTransaction(this.deps, identity, 'local', async (tx) => {
       for (const id of executionIds) {
-        const view = await buildLocalExecutionView(tx, id).catch(() => null);
+        const view = await mergeCachedAndUnsentAnswers(tx, id).catch(() => null);
         if (view) views[id] = view;
       }
       return views;
@@ -110,10 +110,10 @@ export class OfflineAnswerOutbox {
     );
   }
 
-  async hasCurrentStructure(identity: OfflineIdentity, structure: ExecutionStructure): Promise<boolean> {
+  async hasCurrentExecutionCopy(identity: OfflineIdentity, structure: ExecutionStructure): Promise<boolean> {
     if (!this.deps.isSupported()) return false;
     return runOutboxTransaction(this.deps, identity, 'confirmed', (tx) =>
-      isExecutionCopyCurrent(tx, structure),
+      isCachedExecutionCurrent(tx, structure),
     );
   }
 
@@ -146,17 +146,18 @@ export class OfflineAnswerOutbox {
       );
       if (isKept) {
         // the server has just sent the execution, so this user has access to it again
-        await setExecutionCopyBlocked(tx, execution.id, false);
+        await setCachedExecutionBlocked(tx, execution.id, false);
         return true;
       }
       await putVaultEntry(tx, runnerStructureKey(execution.id), { ...identity, structure, blocked: false });
       for (const question of allQuestions(structure)) {
         const offer = preparations.find((offered) =>
-          isOfferedPreparationForQuestion(offered, question, protocol),
+          isServerPreparationForQuestion(offered, question, protocol),
         );
         const preparation =
-          offer && buildAnswerPreparation(execution.id, protocol, offer, execution.status === 'PENDENTE');
-        await writeAnswerPreparation(tx, execution.id, question.id, protocol, preparation ?? null);
+          offer &&
+          buildOfflineAnswerPreparation(execution.id, protocol, offer, execution.status === 'PENDENTE');
+        await writeOfflineAnswerPreparation(tx, execution.id, question.id, protocol, preparation ?? null);
       }
       return false;
     });
@@ -240,7 +241,7 @@ export class OfflineAnswerOutbox {
 
   async blockRunnerStructure(identity: OfflineIdentity, executionId: string): Promise<void> {
     await runOutboxTransaction(this.deps, identity, 'unlock', (tx) =>
-      setExecutionCopyBlocked(tx, executionId, true),
+      setCachedExecutionBlocked(tx, executionId, true),
     );
   }
 
@@ -265,7 +266,7 @@ export class OfflineAnswerOutbox {
         (await readOutboxOperations(tx)).some(
           (operation) => operation.execution_id === executionId && isAnswerOfEndedExecution(operation),
         );
-      return isEnded ? ((await findCachedStructure(tx, executionId))?.structure ?? null) : null;
+      return isEnded ? ((await findCachedExecution(tx, executionId))?.structure ?? null) : null;
     });
   }
 
@@ -291,7 +292,7 @@ export class OfflineAnswerOutbox {
     await runOutboxTransaction(this.deps, identity, 'confirmed', async (tx) => {
       await replaceCachedAnswer(tx, executionId, answer);
       for (const protocol of [1, 2] as const) {
-        await writeAnswerPreparation(tx, executionId, answer.pergunta_id, protocol, null);
+        await writeOfflineAnswerPreparation(tx, executionId, answer.pergunta_id, protocol, null);
       }
     });
   }
@@ -345,12 +346,12 @@ export class OfflineAnswerOutbox {
     if (!this.deps.isSupported()) return;
     const { executionId, questionId, protocol = 1 } = offer;
     await runOutboxTransaction(this.deps, identity, 'unlock', (tx) =>
-      writeAnswerPreparation(
+      writeOfflineAnswerPreparation(
         tx,
         executionId,
         questionId,
         protocol,
-        buildAnswerPreparation(executionId, protocol, offer, false),
+        buildOfflineAnswerPreparation(executionId, protocol, offer, false),
       ),
     );
   }
@@ -364,8 +365,8 @@ export class OfflineAnswerOutbox {
   ): Promise<OutboxPreparation | null> {
     if (!this.deps.isSupported()) return null;
     return runOutboxTransaction(this.deps, identity, 'unlock', async (tx) => {
-      const preparation = await findAnswerPreparation(tx, executionId, questionId, protocol);
-      const copy = preparation && (await findCachedStructure(tx, executionId));
+      const preparation = await findOfflineAnswerPreparation(tx, executionId, questionId, protocol);
+      const copy = preparation && (await findCachedExecution(tx, executionId));
       const answers = copy?.structure.execution.respostas ?? [];
       const answer = answers.find(({ pergunta_id }) => pergunta_id === questionId);
       return preparation && { answer, ...preparation };
@@ -387,8 +388,8 @@ export class OfflineAnswerOutbox {
         throwOutboxError('OFFLINE_QUESTION_UNSUPPORTED', 'Pergunta sem suporte offline neste snapshot.');
       }
       assertAnswerSupported(question, payload, protocol);
-      const preparation = await findAnswerPreparation(tx, executionId, questionId, protocol);
-      if (!isPreparationForQuestion(preparation, question, protocol, structure.execution.status)) {
+      const preparation = await findOfflineAnswerPreparation(tx, executionId, questionId, protocol);
+      if (!isPreparationUsableForQuestion(preparation, question, protocol, structure.execution.status)) {
         throwOutboxError(
           'OFFLINE_PREPARATION_MISSING',
           'Esta pergunta não possui preparação offline registrada. Conecte-se para inicializar a revisão-base.',
@@ -440,16 +441,16 @@ function throwOutboxError(code: string, message: string): never {
   throw new OutboxError(code, message, true);
 }
 
-async function setExecutionCopyBlocked(
+async function setCachedExecutionBlocked(
   tx: OutboxTransaction,
   executionId: string,
   blocked: boolean,
 ): Promise<void> {
-  const record = await findCachedStructure(tx, executionId);
+  const record = await findCachedExecution(tx, executionId);
   if (record) await putVaultEntry(tx, runnerStructureKey(executionId), { ...record, blocked });
 }
 
-const isOfferedPreparationForQuestion = (
+const isServerPreparationForQuestion = (
   offer: OfferedPreparation,
   question: FormQuestion,
   protocol: OfflineProtocol,

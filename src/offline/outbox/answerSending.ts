@@ -5,7 +5,7 @@ import { type ExecutionAnswer, executionAnswer } from '../../form/records/execut
 import { isSha256Hex } from '../../text/data/digests';
 import { hasSameMemberValues, isRecord } from '../../text/data/records';
 import { parse } from '../../text/data/schema';
-import { EXECUTION_GONE, refusalOf } from '../refusals';
+import { EXECUTION_GONE, toRefusal } from '../refusals';
 import type { OutboxRequest } from '../transports/executionTransports';
 import type { StatusAndBody } from '../transports/requests';
 import { type OfflineAnswerOperation, type OfflineReceipt, offlineReceipt } from './outboxRecords';
@@ -93,7 +93,7 @@ export function interpretAnswerFailure(
   { response_id, is_unanswered }: OfflineAnswerOperation,
   failure: unknown,
 ): SendingOutcome {
-  const { blocks, status, sentence: message, ...refusal } = refusalOf(failure);
+  const { blocks, status, sentence: message, ...refusal } = toRefusal(failure);
   const code = normaliseError(failure).code ?? DEFAULT_CODES[status ?? 0] ?? refusal.code;
   if (blocks === 'everything') return { kind: 'later', reason: status ? code : 'NETWORK_UNAVAILABLE' };
   if (status === 404 && response_id && code !== EXECUTION_GONE) {
@@ -112,7 +112,7 @@ export const EXECUTION_CLOSED = 'EXECUTION_NOT_OPEN';
 /**
  * Whether the execution was deleted or given to another worker, so that all its other answers would be refused, too.
  */
-export const isExecutionGone = (outcome: SendingOutcome) =>
+export const isExecutionNotFound = (outcome: SendingOutcome) =>
   outcome.kind === 'refused' && outcome.code === EXECUTION_GONE;
 
 /** Whether the code says that the execution has ended. The worker may then discard the refused work. */

@@ -4,9 +4,13 @@ import { list, parse } from '../../text/data/schema';
 import type { EvidenceQueueItem } from '../evidence/evidenceRecords';
 import { addMedia } from '../evidence/mediaReader';
 import { isRecordOwnedBy, pickOwnerIds } from '../vault/transactions/offlineScope';
-import { putVaultEntry, writeAnswerPreparation } from './outboxStorage';
+import { putVaultEntry, writeOfflineAnswerPreparation } from './outboxStorage';
 import { replaceCachedAnswer } from './outboxView';
-import { findAnswerPreparation, findCachedStructure, type OutboxTransaction } from './runnerStructures';
+import {
+  findCachedExecution,
+  findOfflineAnswerPreparation,
+  type OutboxTransaction,
+} from './runnerStructures';
 
 const cachedMediaKey = (executionId: string) => `runner:v1:media:${executionId}`;
 
@@ -32,14 +36,14 @@ export async function addSentMediaToCache(
 ): Promise<void> {
   const known = await readCachedMedia(tx, execution);
   if (known) await writeCachedMedia(tx, execution, addMedia(known, media));
-  const copy = await findCachedStructure(tx, execution);
+  const copy = await findCachedExecution(tx, execution);
   const isAnswered = copy?.structure.execution.respostas.some(({ pergunta_id }) => pergunta_id === question);
   if (!copy || isAnswered || !media.resposta_id) return;
   await replaceCachedAnswer(tx, execution, { ...answer, id: media.resposta_id });
   for (const protocol of [1, 2] as const) {
-    const next = await findAnswerPreparation(tx, execution, question, protocol);
+    const next = await findOfflineAnswerPreparation(tx, execution, question, protocol);
     if (next) {
-      await writeAnswerPreparation(tx, execution, question, protocol, {
+      await writeOfflineAnswerPreparation(tx, execution, question, protocol, {
         ...next,
         response_id: media.resposta_id,
       });

@@ -9,8 +9,12 @@ import { withAuthorizedOfflineTransaction } from '../vault/authorizedVault';
 import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { addSentMediaToCache, type SentEvidence } from './cachedMedia';
 import { runnerStructureKey } from './outboxRecords';
-import { putVaultEntry, writeAnswerPreparation } from './outboxStorage';
-import { findAnswerPreparation, findCachedStructure, type OutboxTransaction } from './runnerStructures';
+import { putVaultEntry, writeOfflineAnswerPreparation } from './outboxStorage';
+import {
+  findCachedExecution,
+  findOfflineAnswerPreparation,
+  type OutboxTransaction,
+} from './runnerStructures';
 
 interface AnswersUpdate {
   execution: string;
@@ -56,7 +60,7 @@ async function updateCachedAnswers(
   tx: OutboxTransaction,
   { execution: id, answers }: AnswersUpdate,
 ): Promise<void> {
-  const copy = await findCachedStructure(tx, id);
+  const copy = await findCachedExecution(tx, id);
   if (!copy) return;
   const { structure } = copy;
   const known = new Map(structure.execution.respostas.map((answer) => [answer.pergunta_id, answer]));
@@ -69,9 +73,9 @@ async function updateCachedAnswers(
   for (const { id: response_id, pergunta_id } of newer) {
     const before = { ...known.get(pergunta_id), pergunta_id };
     for (const protocol of [1, 2] as const) {
-      const next = await findAnswerPreparation(tx, id, pergunta_id, protocol);
+      const next = await findOfflineAnswerPreparation(tx, id, pergunta_id, protocol);
       const outdated = next && { ...next, response_id, answer: next.answer ?? before };
-      if (outdated) await writeAnswerPreparation(tx, id, pergunta_id, protocol, outdated);
+      if (outdated) await writeOfflineAnswerPreparation(tx, id, pergunta_id, protocol, outdated);
     }
   }
   for (const answer of newer) known.set(answer.pergunta_id, answer);

@@ -24,18 +24,18 @@ export function createLocalFirstOutboxLayer(answers: AnswerOutbox, local: LocalF
     saveAnswerOffline: answers.saveAnswerOffline.bind(answers),
     dropReplacedAnswers: answers.dropReplacedAnswers.bind(answers),
     resetBackoff: answers.resetBackoff.bind(answers),
-    hasCurrentStructure: answers.hasCurrentStructure.bind(answers),
+    hasCurrentExecutionCopy: answers.hasCurrentExecutionCopy.bind(answers),
     cacheMedia: answers.cacheMedia.bind(answers),
     readMedia: answers.readMedia.bind(answers),
     sync: answers.sync.bind(answers),
-    ...createExecutionReaders(answers, local),
-    ...createServerUpdateHandlers(answers, local),
-    ...createExecutionListReaders(answers, local),
+    ...buildMethodsToReadExecution(answers, local),
+    ...buildMethodsToStoreServerData(answers, local),
+    ...buildMethodsForExecutionLists(answers, local),
   };
 }
 
 /** Reads the phone's copy of one execution. */
-function createExecutionReaders(answers: AnswerOutbox, { reading }: LocalFirstRunnerCoordinator) {
+function buildMethodsToReadExecution(answers: AnswerOutbox, { reading }: LocalFirstRunnerCoordinator) {
   return {
     async readRunnerStructure(identity: OfflineIdentity, id: string) {
       return (await reading.read(identity, id))?.structure ?? answers.readRunnerStructure(identity, id);
@@ -75,7 +75,7 @@ function createExecutionReaders(answers: AnswerOutbox, { reading }: LocalFirstRu
 }
 
 /** Passes the server's data of an execution to the store that has the phone's copy. */
-function createServerUpdateHandlers(
+function buildMethodsToStoreServerData(
   answers: AnswerOutbox,
   { reading, filling }: LocalFirstRunnerCoordinator,
 ) {
@@ -118,7 +118,7 @@ function createServerUpdateHandlers(
 }
 
 /** Reads many executions at once. */
-function createExecutionListReaders(answers: AnswerOutbox, { reading }: LocalFirstRunnerCoordinator) {
+function buildMethodsForExecutionLists(answers: AnswerOutbox, { reading }: LocalFirstRunnerCoordinator) {
   return {
     /**
      * For the worker's list: returns finished executions that wait for the server, and the progress of the listed ones.
@@ -130,7 +130,7 @@ function createExecutionListReaders(answers: AnswerOutbox, { reading }: LocalFir
     ) {
       const state = await reading.auxiliaryGridState(identity, ids);
       const held = Object.entries(state.views);
-      const views = Object.fromEntries(held.map(([id, entry]) => [id, toExecutionListView(entry)]));
+      const views = Object.fromEntries(held.map(([id, entry]) => [id, buildExecutionProgressForList(entry)]));
       const unknown = otherIds.filter((id) => !views[id]);
       if (unknown.length > 0) Object.assign(views, await answers.listLocalExecutionViews(identity, unknown));
       return { finishedRows: state.finishedRows, views };
@@ -143,7 +143,7 @@ export const hasIllustrations = ({ formulario_snapshot }: ExecutionStructure['ex
   extractIllustrationReferences(formulario_snapshot).length > 0;
 
 /** Without answers, as lists don't show them. */
-const toExecutionListView = (entry: ExecutionProgress): LocalExecutionView => ({
+const buildExecutionProgressForList = (entry: ExecutionProgress): LocalExecutionView => ({
   progress: toLocalExecutionProgress(entry, entry.serverStatus),
   answers: [],
   pendingAnswers: [],

@@ -153,7 +153,7 @@ export function markOutboxOperationRefused(
   }
   const { next_draft } = operation;
   return next_draft && !mayHaveArrived
-    ? replaceOutboxOperation(operations, createFollowUpOperation(operation, next_draft, now), operation)
+    ? replaceOutboxOperation(operations, createOperationForNewerAnswer(operation, next_draft, now), operation)
     : replaceOutboxOperation(operations, {
         ...told,
         state: 'PENDING',
@@ -161,7 +161,11 @@ export function markOutboxOperationRefused(
       });
 }
 
-const createFollowUpOperation = (operation: OfflineAnswerOperation, payload: AnswerPayload, now: string) =>
+const createOperationForNewerAnswer = (
+  operation: OfflineAnswerOperation,
+  payload: AnswerPayload,
+  now: string,
+) =>
   createAnswerOperation(
     {
       protocol: operation.protocol,
@@ -199,7 +203,7 @@ export function confirmOutboxOperation(
   const settled = replaceOutboxOperation(resetBackoffAfterAcceptance(operation, operations), confirmed);
   if (!operation.next_draft) return settled;
   const held = { ...operation, response_id, base_revision, pending_start: undefined };
-  return [...settled, createFollowUpOperation(held, operation.next_draft, now)];
+  return [...settled, createOperationForNewerAnswer(held, operation.next_draft, now)];
 }
 
 /**
@@ -231,7 +235,7 @@ export function resetStaleSendingOperations(
 }
 
 /** Former app versions stored every refusal as a conflict, so those answers are sent again. */
-export function reopenOldConflict(operation: OfflineAnswerOperation): OfflineAnswerOperation {
+export function makeOldConflictPending(operation: OfflineAnswerOperation): OfflineAnswerOperation {
   const { state, is_final, last_error_code } = operation;
   // this code has always meant that another user changed the answer
   const isOld = state === 'CONFLICT' && !is_final && last_error_code !== 'OFFLINE_REVISION_CONFLICT';
@@ -271,7 +275,7 @@ export function findNextAnswerToSend(
         !skippedIds.has(operation.operation_id) &&
         !skippedIds.has(operation.execution_id) &&
         !(onlyNews && isAnswerRefused(operation)) &&
-        backoff.canSend(refusalHistoryOf(operation)),
+        backoff.canSendNow(refusalHistoryOf(operation)),
     )
     .sort(
       (one, other) => compareByLastRefusal(turnOf(one), turnOf(other)) || compareByRefusalTime(one, other),

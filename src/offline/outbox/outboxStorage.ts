@@ -6,7 +6,7 @@ import { isRecord } from '../../text/data/records';
 import { assertVaultEntryLimits } from '../localFirst/vaultEntries';
 import { splitIntoJsonLists } from '../vault/splitIntoJsonLists';
 import { isRecordOwnedBy, pickOwnerIds } from '../vault/transactions/offlineScope';
-import { reopenOldConflict } from './outboxOperations';
+import { makeOldConflictPending } from './outboxOperations';
 import {
   type OfflineAnswerOperation,
   OUTBOX_QUEUE_KEY,
@@ -36,7 +36,7 @@ export async function readOutboxOperations({
   identity,
 }: OutboxTransaction): Promise<OfflineAnswerOperation[]> {
   const operations = await readRawOutbox(vault, identity);
-  return (operations as OfflineAnswerOperation[]).map(reopenOldConflict);
+  return (operations as OfflineAnswerOperation[]).map(makeOldConflictPending);
 }
 
 interface ReadableVault {
@@ -113,7 +113,7 @@ async function findOutboxPartKeys(
   return listOutboxPartKeys(found);
 }
 
-export function writeAnswerPreparation(
+export function writeOfflineAnswerPreparation(
   tx: OutboxTransaction,
   executionId: string,
   questionId: string,
@@ -124,7 +124,7 @@ export function writeAnswerPreparation(
   return putVaultEntry(tx, outboxPreparationKey(executionId, questionId, protocol), record);
 }
 
-export function buildAnswerPreparation(
+export function buildOfflineAnswerPreparation(
   executionId: string,
   protocol: OfflineProtocol,
   { questionId, baseRevision, responseId, answerType, pendingStart }: OfferedPreparation,

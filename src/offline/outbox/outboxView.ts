@@ -7,8 +7,8 @@ import { type OfflineAnswerOperation, runnerStructureKey } from './outboxRecords
 import { putVaultEntry, readOutboxOperations } from './outboxStorage';
 import {
   allQuestions,
-  findAnswerPreparation,
-  findCachedStructure,
+  findCachedExecution,
+  findOfflineAnswerPreparation,
   type OutboxTransaction,
   readCachedStructure,
 } from './runnerStructures';
@@ -18,7 +18,7 @@ export async function replaceCachedAnswer(
   executionId: string,
   answer: AnswerPayload & { id: string },
 ): Promise<void> {
-  const record = await findCachedStructure(tx, executionId);
+  const record = await findCachedExecution(tx, executionId);
   if (!record) return;
   const { execution } = record.structure;
   const others = execution.respostas.filter(({ pergunta_id }) => pergunta_id !== answer.pergunta_id);
@@ -34,7 +34,7 @@ export async function markCachedExecutionStarted(
   executionId: string,
   startedAt: string,
 ): Promise<void> {
-  const record = await findCachedStructure(tx, executionId);
+  const record = await findCachedExecution(tx, executionId);
   if (record?.structure.execution.status !== 'PENDENTE') return;
   const execution = { ...record.structure.execution, status: 'EM_ANDAMENTO', iniciado_em: startedAt };
   await putVaultEntry(tx, runnerStructureKey(executionId), {
@@ -44,7 +44,7 @@ export async function markCachedExecutionStarted(
 }
 
 /** Answers in the outbox replace those of the server. */
-export async function buildLocalExecutionView(
+export async function mergeCachedAndUnsentAnswers(
   tx: OutboxTransaction,
   executionId: string,
 ): Promise<LocalExecutionView> {
@@ -86,6 +86,6 @@ async function isExecutionStartStillValid(
 ): Promise<boolean> {
   if (!operation.pending_start) return true;
   if (operation.state === 'CONFIRMED') return operation.offline_receipt?.execution_status === 'EM_ANDAMENTO';
-  const preparation = await findAnswerPreparation(tx, operation.execution_id, operation.question_id);
+  const preparation = await findOfflineAnswerPreparation(tx, operation.execution_id, operation.question_id);
   return preparation?.base_revision === operation.base_revision;
 }

@@ -2,7 +2,7 @@
 import type { RoutineRow } from '../../form/records/executionRecords';
 import { isAnswerOfEndedExecution } from './answerSending';
 import { readOutboxOperations } from './outboxStorage';
-import { findCachedStructure, type OutboxTransaction } from './runnerStructures';
+import { findCachedExecution, type OutboxTransaction } from './runnerStructures';
 
 export interface RefusedAnswers {
   id: string;
@@ -24,7 +24,7 @@ export async function listRefusedAnswers(tx: OutboxTransaction): Promise<Refused
     [...new Set(refused.map(({ execution_id }) => execution_id))].map(async (id) => {
       const own = refused.filter(({ execution_id }) => execution_id === id);
       const told = own.find(isAnswerOfEndedExecution) ?? own[0];
-      const copy = await findCachedStructure(tx, id);
+      const copy = await findCachedExecution(tx, id);
       return {
         id,
         isOver: own.some(isAnswerOfEndedExecution),

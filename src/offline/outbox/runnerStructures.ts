@@ -63,7 +63,7 @@ export const canFillOffline = (structure: ExecutionStructure) =>
 export const allQuestions = ({ sections }: ExecutionStructure): FormQuestion[] =>
   sections.flatMap((section) => section.questions);
 
-export async function findCachedStructure(
+export async function findCachedExecution(
   { vault, identity }: OutboxTransaction,
   executionId: string,
 ): Promise<RunnerStructureRecord | null> {
@@ -77,7 +77,7 @@ export async function readCachedStructure(
   tx: OutboxTransaction,
   executionId: string,
 ): Promise<ExecutionStructure> {
-  const record = await findCachedStructure(tx, executionId);
+  const record = await findCachedExecution(tx, executionId);
   if (!record || record.blocked || record.structure.execution.id !== executionId) {
     throw new OutboxError(
       'OFFLINE_STRUCTURE_UNAVAILABLE',
@@ -97,7 +97,7 @@ export async function readCachedStructure(
   return structure;
 }
 
-export async function findAnswerPreparation(
+export async function findOfflineAnswerPreparation(
   { vault, identity }: OutboxTransaction,
   executionId: string,
   questionId: string,
@@ -113,7 +113,7 @@ export async function findAnswerPreparation(
  * Whether the next answer to the question can be based on this preparation. It can't if the execution was started
  * elsewhere since.
  */
-export function isPreparationForQuestion(
+export function isPreparationUsableForQuestion(
   preparation: OutboxPreparation | null,
   question: FormQuestion,
   protocol: OfflineProtocol,
@@ -130,7 +130,7 @@ export function isPreparationForQuestion(
 }
 
 /** Whether the phone can fill the execution offline, and its copy has the same form and answers. */
-export async function isExecutionCopyCurrent(
+export async function isCachedExecutionCurrent(
   tx: OutboxTransaction,
   { execution }: ExecutionStructure,
 ): Promise<boolean> {
@@ -148,7 +148,7 @@ export async function isExecutionCopyCurrent(
   if (!isSame) return false;
   const protocol = offlineProtocolFor(kept) ?? undefined;
   for (const { pergunta_id } of respostas) {
-    if ((await findAnswerPreparation(tx, execution.id, pergunta_id, protocol))?.answer) return false;
+    if ((await findOfflineAnswerPreparation(tx, execution.id, pergunta_id, protocol))?.answer) return false;
   }
   return true;
 }
@@ -166,8 +166,8 @@ export async function verifyOutboxReadiness(
   }
   const revisions = new Set<string>();
   for (const question of allQuestions(structure)) {
-    const preparation = await findAnswerPreparation(tx, executionId, question.id, protocol);
-    if (!isPreparationForQuestion(preparation, question, protocol, status)) {
+    const preparation = await findOfflineAnswerPreparation(tx, executionId, question.id, protocol);
+    if (!isPreparationUsableForQuestion(preparation, question, protocol, status)) {
       throw new OutboxError(
         'OFFLINE_PREPARATION_MISSING',
         'Há perguntas sem preparação offline. Conecte-se e tente novamente.',

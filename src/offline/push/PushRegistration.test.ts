@@ -36,8 +36,8 @@ function openPhone() {
 
 test('the server hears of the phone once, and again when the permission or the Portal is another', async () => {
   const { push, phone, settings, sent } = openPhone();
-  await push.register(ana);
-  await push.register(ana);
+  await push.registerPhone(ana);
+  await push.registerPhone(ana);
   expect(sent()).toEqual([
     {
       installation_id: 'installation',
@@ -50,8 +50,8 @@ test('the server hears of the phone once, and again when the permission or the P
   ]);
 
   settings.permission = 'granted';
-  await push.register(ana);
-  await push.register(anaElsewhere);
+  await push.registerPhone(ana);
+  await push.registerPhone(anaElsewhere);
   const [first, second, third] = sent();
   expect(second).toEqual({ ...first, permission_status: 'granted' });
   expect(third?.push_context_id).not.toBe(first?.push_context_id);
@@ -66,11 +66,11 @@ test('a registration that failed is made good by the next call, and none fails i
   const { push, phone, register } = openPhone();
   register.mockRejectedValueOnce(new Error('offline'));
   phone.setPushContext.mockRejectedValueOnce(new Error('busy'));
-  await push.register(ana);
-  await push.register(ana);
+  await push.registerPhone(ana);
+  await push.registerPhone(ana);
   expect(register).toHaveBeenCalledOnce();
-  await push.register(ana);
-  await push.register(ana);
+  await push.registerPhone(ana);
+  await push.registerPhone(ana);
   expect(register).toHaveBeenCalledTimes(2);
 });
 
@@ -78,9 +78,9 @@ test('whoever signs in while the phone is still busy with the one before is the 
   const { push, phone, sent } = openPhone();
   let reply = () => {};
   phone.setPushContext.mockReturnValueOnce(new Promise((resolve) => (reply = resolve)));
-  const former = push.register(ana);
+  const former = push.registerPhone(ana);
   await expect.poll(() => phone.setPushContext.mock.calls).toHaveLength(1);
-  await push.register(bruno);
+  await push.registerPhone(bruno);
   reply();
   await former;
   expect(sent()).toHaveLength(1);
@@ -97,14 +97,14 @@ test.each([
   '%s silences the phone and tells the server; the address is given back = %s',
   async (reason, unregisterFcm) => {
     const { push, phone, sent, unregister } = openPhone();
-    await push.register(ana);
-    await push.unregister(reason, ana);
+    await push.registerPhone(ana);
+    await push.unregisterPhone(reason, ana);
     expect(phone.clearExecutionNotifications).toHaveBeenCalled();
     const pushContextId = sent()[0]?.push_context_id;
     expect(phone.clearPushContext).toHaveBeenCalledWith({ unregisterFcm, pushContextId });
     expect(unregister.mock.calls[0]?.slice(0, 2)).toEqual([{ installation_id: 'installation', reason }, ana]);
 
-    await push.register(ana);
+    await push.registerPhone(ana);
     expect(sent()[1]?.push_context_id).not.toBe(pushContextId);
   },
 );
@@ -113,16 +113,16 @@ test('the server is told though the phone does not reply, and nobody waits for t
   const { push, phone, unregister } = openPhone();
   phone.clearExecutionNotifications.mockReturnValue(new Promise(() => {}));
   phone.clearPushContext.mockReturnValue(new Promise(() => {}));
-  await push.unregister('LOGOUT', ana);
+  await push.unregisterPhone('LOGOUT', ana);
   expect(unregister).toHaveBeenCalledOnce();
 });
 
 test('a farewell that is still under way does not touch who has come since', async () => {
   const { push, phone, unregister } = openPhone();
   unregister.mockReturnValueOnce(new Promise(() => {}));
-  void push.unregister('LOGOUT', ana);
+  void push.unregisterPhone('LOGOUT', ana);
   await expect.poll(() => unregister.mock.calls).toHaveLength(1);
-  await push.register(bruno);
+  await push.registerPhone(bruno);
   expect(unregister.mock.calls[0]?.[2].aborted).toBe(true);
   const [silenced = 0] = phone.clearPushContext.mock.invocationCallOrder;
   expect(phone.setPushContext.mock.invocationCallOrder[0]).toBeGreaterThan(silenced);

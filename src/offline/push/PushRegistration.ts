@@ -60,7 +60,7 @@ export class PushRegistration {
   constructor(private readonly deps: PushDeps) {}
 
   /** Call whenever the session, the phone's push address or the permission may have changed. */
-  async register(session: SessionRecord | null): Promise<void> {
+  async registerPhone(session: SessionRecord | null): Promise<void> {
     const { phone } = this.deps;
     if (!phone || !session?.session_id || !session.user.empresa_id) return;
     const signal = this.abortPreviousRequest();
@@ -79,7 +79,7 @@ export class PushRegistration {
    * Resolves when the server was informed, or can't be reached. `session` is the one that ends; null if nobody is
    * signed in.
    */
-  async unregister(reason: LeavingReason, session: SessionRecord | null): Promise<void> {
+  async unregisterPhone(reason: LeavingReason, session: SessionRecord | null): Promise<void> {
     const { phone } = this.deps;
     if (!phone) return;
     const signal = this.abortPreviousRequest();
@@ -109,7 +109,7 @@ export class PushRegistration {
     if (signal.aborted || !state.configured) return null;
     const serverId = this.deps.serverId();
     if (!serverId) return null;
-    const context = this.getPushContext(session, serverId);
+    const context = this.getOrCreatePushContext(session, serverId);
     await phone.setPushContext({ pushContextId: context.id, contextKey: context.key, serverId });
     if (signal.aborted) return null;
     const { configured, packageName, appVersion, permissionStatus, ...address } = await phone.registerPush();
@@ -134,7 +134,7 @@ export class PushRegistration {
     return this.latest.signal;
   }
 
-  private getPushContext({ session_id, user }: SessionRecord, serverId: string): PushContext {
+  private getOrCreatePushContext({ session_id, user }: SessionRecord, serverId: string): PushContext {
     const key = pushContextKey({ serverId, empresaId: user.empresa_id, usuarioId: user.id });
     if (this.context?.sessionId !== session_id || this.context?.key !== key) {
       this.context = { sessionId: session_id, key, id: randomUuid() };

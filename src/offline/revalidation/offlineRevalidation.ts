@@ -36,7 +36,10 @@ export interface RevalidationSteps {
   downloadTargets?(identity: OfflineIdentity): Promise<unknown>;
 }
 
-const identityOf = ({ context }: VaultSession) => ({ ...pickOwnerIds(context), canOperateExecutions: true });
+const workerIdentityOf = ({ context }: VaultSession) => ({
+  ...pickOwnerIds(context),
+  canOperateExecutions: true,
+});
 
 /** Returns null for users who carry out no executions, as they have no data on the phone. */
 function getWorkerVaultSession(): VaultSession | null {
@@ -68,12 +71,12 @@ export async function initializeOfflineRevalidation(steps: RevalidationSteps): P
     validate: validateOfflineGrant,
     download(vaultSession, retryPreparations) {
       // not awaited, as screens show the progress of both downloads
-      steps.downloadWork(identityOf(vaultSession), { retryPreparations }).catch(() => {});
-      steps.downloadTargets?.(identityOf(vaultSession)).catch(() => {});
+      steps.downloadWork(workerIdentityOf(vaultSession), { retryPreparations }).catch(() => {});
+      steps.downloadTargets?.(workerIdentityOf(vaultSession)).catch(() => {});
     },
     async send(vaultSession) {
       dispatchRevalidationEvent('tovalin-offline-authorization', { state: 'validated' });
-      const { deferredLock } = await steps.sendWork(identityOf(vaultSession));
+      const { deferredLock } = await steps.sendWork(workerIdentityOf(vaultSession));
       if (deferredLock) throw new CodedError('OFFLINE_SCOPE_LOCKED');
     },
     onSettled: (vaultSession) =>
@@ -92,7 +95,7 @@ export async function initializeOfflineRevalidation(steps: RevalidationSteps): P
     if (!scheduler.updateConnectivity(status)) return;
     // stored first, as all steps of the run read it
     recordConnectivity(status.connected === true);
-    scheduler.startCycleIfDue();
+    scheduler.startRevalidationIfDue();
   }
   // if this fails, the next change of the connection reports the status
   const askForConnectivity = () => TovalinOffline.connectivityStatus().then(followConnectivity, () => {});
@@ -102,10 +105,10 @@ export async function initializeOfflineRevalidation(steps: RevalidationSteps): P
     guard: offlineAuthorizationGuard,
     revocations: grantRevocations,
   });
-  onSessionChange(() => scheduler.startCycleIfDue());
-  window.addEventListener(VAULT_UNLOCKED_EVENT, () => scheduler.retryCycleAfterUnlock());
+  onSessionChange(() => scheduler.startRevalidationIfDue());
+  window.addEventListener(VAULT_UNLOCKED_EVENT, () => scheduler.retryRevalidationAfterUnlock());
   window.addEventListener(REFUSED_GRANT_EVENT, () => scheduler.renewRefusedGrant());
-  setInterval(() => scheduler.startCycleIfDue(), HOUR);
+  setInterval(() => scheduler.startRevalidationIfDue(), HOUR);
   onAndroidShellEvent('tovalin-connectivity', followConnectivity);
   window.addEventListener('online', askForConnectivity);
   await askForConnectivity();

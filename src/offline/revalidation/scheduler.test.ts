@@ -41,7 +41,7 @@ beforeEach(() => {
 async function tell(connected: boolean, foreground = true) {
   log = [];
   revision += 1;
-  if (scheduler.updateConnectivity({ revision, connected, foreground })) scheduler.startCycleIfDue();
+  if (scheduler.updateConnectivity({ revision, connected, foreground })) scheduler.startRevalidationIfDue();
   await pause();
   return log;
 }
@@ -67,7 +67,7 @@ test('a connection that lasts renews the grant every day, and a refusal of it no
     return log;
   };
   await tell(true);
-  const now = () => scheduler.startCycleIfDue();
+  const now = () => scheduler.startRevalidationIfDue();
   expect([await after(23, now), await after(25, now), await after(48, now)]).toEqual([[], CYCLE, []]);
 
   // requests with the new grant are refused, too
@@ -102,7 +102,7 @@ test.each([
     expect((await tell(true)).at(-1)).toBe(state);
     interfere = () => undefined;
     log = [];
-    scheduler.retryCycleAfterUnlock();
+    scheduler.retryRevalidationAfterUnlock();
     await pause();
     expect(log).toEqual(expected);
   },

@@ -53,7 +53,7 @@ export class OfflineRevalidationScheduler {
     const { connected: wasConnected, foreground: wasInFront } = this.connectivity;
     this.connectivity = { revision, connected, foreground };
     if (connected !== wasConnected) this.period = null;
-    const period = this.updateConnectionPeriod();
+    const period = this.getOrStartConnectionPeriod();
     const isReturn = foreground && !wasInFront;
     if (isReturn && period?.isStarted && period.isValidated && !period.failure) {
       this.deps.download(period.vaultSession, false);
@@ -62,25 +62,25 @@ export class OfflineRevalidationScheduler {
   }
 
   /** Call it also at intervals, as no event tells that a day is over. */
-  startCycleIfDue(): void {
-    const period = this.updateConnectionPeriod();
+  startRevalidationIfDue(): void {
+    const period = this.getOrStartConnectionPeriod();
     if (this.isRunning || !period || period.isStarted || !this.connectivity.foreground) return;
     period.isStarted = true;
     this.isRunning = true;
-    void this.runRevalidationCycle(period).finally(() => {
+    void this.runRevalidation(period).finally(() => {
       this.isRunning = false;
-      this.startCycleIfDue();
+      this.startRevalidationIfDue();
     });
   }
 
   /** Repeats a failed revalidation, as opening the vault has also brought a new grant. */
-  retryCycleAfterUnlock(): void {
-    const period = this.updateConnectionPeriod();
+  retryRevalidationAfterUnlock(): void {
+    const period = this.getOrStartConnectionPeriod();
     if (period?.failure) {
       period.failure = null;
       period.isStarted = false;
     }
-    this.startCycleIfDue();
+    this.startRevalidationIfDue();
   }
 
   /** Called when the server has refused a request because of the grant. */
@@ -88,13 +88,13 @@ export class OfflineRevalidationScheduler {
     if (isWithinLast(REFUSAL_PAUSE, this.refusedAt)) return;
     this.refusedAt = Date.now();
     this.period = null;
-    this.startCycleIfDue();
+    this.startRevalidationIfDue();
   }
 
-  private async runRevalidationCycle(period: ConnectionPeriod): Promise<void> {
+  private async runRevalidation(period: ConnectionPeriod): Promise<void> {
     const { deps } = this;
     const { vaultSession } = period;
-    const isCurrent = () => this.updateConnectionPeriod() === period;
+    const isCurrent = () => this.getOrStartConnectionPeriod() === period;
     try {
       if (!period.isValidated) await deps.validate();
       if (!isCurrent()) return;
@@ -115,7 +115,7 @@ export class OfflineRevalidationScheduler {
     }
   }
 
-  private updateConnectionPeriod(): ConnectionPeriod | null {
+  private getOrStartConnectionPeriod(): ConnectionPeriod | null {
     const vaultSession = this.connectivity.connected ? this.deps.vaultSession() : null;
     const isSame = vaultSession === (this.period?.vaultSession ?? null);
     if (!isSame || (this.period && !isWithinLast(MAX_PERIOD, this.period.begunAt))) {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { createUpdateReadinessChecks, type ReadinessDeps, type UnconfirmedWork } from './updateReadiness';
+import { createAppUpdateChecks, type ReadinessDeps, type UnsentWorkStore } from './updateReadiness';
 
 const ana = { serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'sabia', canOperateExecutions: true };
 
@@ -27,14 +27,14 @@ beforeEach(() => {
 });
 
 /** Adds a second store to the one with answers. */
-const beside = (store: Partial<UnconfirmedWork>) => {
-  const [answers] = deps.listStores(ana) as [UnconfirmedWork];
+const beside = (store: Partial<UnsentWorkStore>) => {
+  const [answers] = deps.listStores(ana) as [UnsentWorkStore];
   deps.listStores = () => [answers, { ...answers, send: async () => {}, ...store }];
 };
 
 test('an update waits for all that can be sent, and not for what the server refuses', async () => {
   beside({ count: async () => 3, countRefused: async () => 3 });
-  const { readUpdateReadiness, syncBeforeUpdate } = createUpdateReadinessChecks(deps);
+  const { readUpdateReadiness, syncBeforeUpdate } = createAppUpdateChecks(deps);
   expect(await readUpdateReadiness()).toEqual({ pending: 2, busy: false });
   await syncBeforeUpdate();
   expect(await readUpdateReadiness()).toEqual({ pending: 0, busy: false });
@@ -42,7 +42,7 @@ test('an update waits for all that can be sent, and not for what the server refu
 
 test('a store that cannot be read fails the readiness', async () => {
   beside({ count: () => Promise.reject(new Error('disk')) });
-  await expect(createUpdateReadinessChecks(deps).readUpdateReadiness()).rejects.toThrow('disk');
+  await expect(createAppUpdateChecks(deps).readUpdateReadiness()).rejects.toThrow('disk');
   deps.openVault = () => Promise.reject(new Error('refused'));
-  await expect(createUpdateReadinessChecks(deps).readUpdateReadiness()).rejects.toThrow('refused');
+  await expect(createAppUpdateChecks(deps).readUpdateReadiness()).rejects.toThrow('refused');
 });

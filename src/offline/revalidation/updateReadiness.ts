@@ -12,7 +12,7 @@ export interface UpdateReadiness {
 }
 
 /** A store whose records wait for the server. */
-export interface UnconfirmedWork {
+export interface UnsentWorkStore {
   /** Leaves out conflicts that can be neither sent nor discarded, as they would never disappear. */
   count(identity: OfflineIdentity): Promise<number>;
   /** Number of counted items that the server refuses. An update doesn't wait for them, and may even help. */
@@ -30,7 +30,7 @@ export interface ReadinessDeps {
   connected(): boolean;
   checkHealth(): Promise<void>;
   /** In the order of sending. */
-  listStores(identity: OfflineIdentity): readonly UnconfirmedWork[];
+  listStores(identity: OfflineIdentity): readonly UnsentWorkStore[];
   isDownloading(): boolean;
   /** Whether the Android shell is sending work to the selected server. */
   isShellSyncing(): Promise<boolean>;
@@ -38,7 +38,7 @@ export interface ReadinessDeps {
 
 const sumOf = (counts: readonly number[]) => counts.reduce((sum, count) => sum + count, 0);
 
-export function createUpdateReadinessChecks(deps: ReadinessDeps) {
+export function createAppUpdateChecks(deps: ReadinessDeps) {
   async function countWork(identity: OfflineIdentity): Promise<number> {
     await deps.openVault(identity);
     const work = deps.listStores(identity);

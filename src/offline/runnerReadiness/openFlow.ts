@@ -12,7 +12,7 @@ import { isSha256Hex } from '../../text/data/digests';
 import { parse } from '../../text/data/schema';
 import type { OfferedPreparation } from '../outbox/outboxStorage';
 import { allQuestions } from '../outbox/runnerStructures';
-import { isExecutionGone } from '../refusals';
+import { isExecutionNotFoundError } from '../refusals';
 import { type OfflineAvailability, offlineUnavailableReason } from './unavailableReason';
 
 export interface RunnerStructureLoader {
@@ -51,7 +51,7 @@ export async function openExecutionFromServer(loader: RunnerStructureLoader): Pr
     structure = await loader.getOnline();
   } catch (failure) {
     // an execution that the worker may no longer see must not be opened from the phone either
-    if (local && isExecutionGone(failure)) await local.block().catch(() => {});
+    if (local && isExecutionNotFoundError(failure)) await local.block().catch(() => {});
     throw failure;
   }
   if (structure.execution.status === 'PENDENTE' && local) {

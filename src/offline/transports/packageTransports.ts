@@ -10,7 +10,7 @@ import {
   workPackagePage,
 } from '../../form/records/workPackageRecords';
 import { type Infer, unchecked } from '../../text/data/schema';
-import { isExecutionGone } from '../refusals';
+import { isExecutionNotFoundError } from '../refusals';
 import { nativeConnected } from '../vault/connectivity';
 import {
   assertConnected,
@@ -99,5 +99,5 @@ export function toRemovedExecutionStatus(failure: unknown): RemovedExecutionStat
   if (status === 409 && code === 'LOCALFIRST_EXECUTION_REMOVED') return 'DELETED';
   if (status === 409 && code === 'LOCALFIRST_EXECUTION_CANCELLED') return 'CANCELADA';
   if (status === 409) return 'OTHER';
-  return isExecutionGone(failure) ? 'DENIED' : 'TRANSIENT';
+  return isExecutionNotFoundError(failure) ? 'DENIED' : 'TRANSIENT';
 }

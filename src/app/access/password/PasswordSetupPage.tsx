@@ -5,7 +5,7 @@ import { ApiClient } from '../../../client/apiClient';
 import { errorText } from '../../../client/errors';
 import { mayRequestHaveSucceeded } from '../../../client/mayRequestHaveSucceeded';
 import { responseData } from '../../../client/responses';
-import { getCurrentRequestSession, isCurrentSession } from '../../../client/session/requestSession';
+import { identifyCurrentSession, isCurrentSession } from '../../../client/session/requestSession';
 import { useAuth } from '../../core/session/authContext';
 import { BrandLogo, SignInLayout } from '../SignInLayout';
 import { type InvitedAccount, invitedAccount, NewPasswordForm } from './NewPasswordForm';
@@ -45,7 +45,7 @@ export function PasswordSetupPage() {
   }, [token]);
 
   async function definePassword(password: string) {
-    const requestSession = getCurrentRequestSession();
+    const requestSession = identifyCurrentSession();
     await ApiClient.post('/auth/definir-senha', { token, nova_senha: password }).catch(rethrowWithHint);
     // signs out, as the new password may belong to another user; a session that started after this page was opened
     // stays

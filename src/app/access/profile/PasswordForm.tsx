@@ -14,7 +14,7 @@ import { useProtectedExit } from '../../core/exit/useProtectedExit';
 import { isFormDirty } from '../../core/saving/edits/edits';
 import { useSentEditsTracking } from '../../core/saving/edits/useSentEditsTracking';
 import { useFormSubmit } from '../../core/saving/useFormSubmit';
-import { confirmLeavingUnsentWork } from '../../core/session/leaving/confirmLeavingUnsentWork';
+import { confirmLeavingWithUnsentWork } from '../../core/session/leaving/confirmLeavingWithUnsentWork';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
 import { showErrorNotice, showFailure, showSuccessNotice } from '../../core/widgets/notices/notice';
 import { readOwnProfile } from './ownProfile';
@@ -83,7 +83,7 @@ export function PasswordForm() {
       showErrorNotice('A nova senha deve ser diferente da senha atual.');
       return;
     }
-    if (!(await confirmLeavingUnsentWork())) return;
+    if (!(await confirmLeavingWithUnsentWork())) return;
     try {
       await rejectIfSessionReplaced(ApiClient.put('/auth/me/password', values));
     } catch (failure) {

@@ -10,7 +10,7 @@ import { waitForDataBeforeSave } from '../../core/saving/refetchBeforeSave';
 import { useFormSubmit } from '../../core/saving/useFormSubmit';
 import { firstInvalidField } from '../../core/widgets/forms/focusFormField';
 import { showSuccessNotice } from '../../core/widgets/notices/notice';
-import { readOwnProfile, useApplyProfileChanges } from './ownProfile';
+import { readOwnProfile, useUpdateCachedProfile } from './ownProfile';
 
 type PersonalData = Record<'nome' | 'email' | 'telefone', string>;
 
@@ -25,7 +25,7 @@ export function PersonalDataForm({ profile: saved }: { profile: Profile }) {
   const form = useUnsavedEdits(personalDataOf(saved));
   const { values, edits, dirty, change, areSent, trackSave, send, discardEdits } = form;
   const [errors, setErrors] = useState<Partial<PersonalData>>({});
-  const applyChanges = useApplyProfileChanges();
+  const applyChanges = useUpdateCachedProfile();
   const { busy, submit } = useFormSubmit({
     validate,
     incompleteText: 'Preencha os campos obrigatórios dos dados pessoais.',

@@ -8,13 +8,13 @@ import { QueryContent } from '../../core/widgets/loading/QueryContent';
 import { PageHeader } from '../../core/widgets/PageHeader';
 import { useOwnProfile } from './ownProfile';
 import { ProfileSections } from './ProfileSections';
-import { countProfileTabChanges, resolveProfileTab } from './profileTabs';
+import { countProfileTabChanges, findProfileTabAndRedirect } from './profileTabs';
 
 /** Page for the signed-in user's own data, photo, password and open sessions. */
 export function ProfilePage() {
   const { tab: routeTab } = useParams();
   const [query] = useSearchParams();
-  const { tab, redirectTo } = resolveProfileTab(routeTab, query);
+  const { tab, redirectTo } = findProfileTabAndRedirect(routeTab, query);
   const isOffline = useNetworkUnavailable();
   const profile = useOwnProfile({ enabled: !isOffline });
   const isWide = useMediaQuery<Theme>((theme) => theme.breakpoints.up('sm'));

@@ -18,7 +18,7 @@ export function useOwnProfile({ enabled }: { enabled: boolean }) {
 }
 
 /** Returns a function that applies a saved change to the session, which the header shows, and to the cached profile. */
-export function useApplyProfileChanges() {
+export function useUpdateCachedProfile() {
   const { updateSessionUser } = useAuth();
   const queryClient = useQueryClient();
   return (changes: Partial<Profile>) => {

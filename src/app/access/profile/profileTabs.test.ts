@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { resolveProfileTab } from './profileTabs';
+import { findProfileTabAndRedirect } from './profileTabs';
 
 it.each([
   ['seguranca', '', 'seguranca', null],
@@ -8,5 +8,5 @@ it.each([
   ['dados', 'secao=sessoes', 'sessoes', '/meu-perfil/sessoes'],
   ['dados', 'tab=seguranca&secao=sessoes', 'seguranca', '/meu-perfil/seguranca'],
 ])('%s?%s shows the tab %s', (routeTab, query, tab, redirectTo) => {
-  expect(resolveProfileTab(routeTab, new URLSearchParams(query))).toEqual({ tab, redirectTo });
+  expect(findProfileTabAndRedirect(routeTab, new URLSearchParams(query))).toEqual({ tab, redirectTo });
 });

@@ -22,7 +22,7 @@ function findProfileTab(name: string | null | undefined): ProfileTab | undefined
 }
 
 /** Finds the tab for an address, and where to redirect if the address isn't the tab's usual one. */
-export function resolveProfileTab(routeTab: string | undefined, query: URLSearchParams) {
+export function findProfileTabAndRedirect(routeTab: string | undefined, query: URLSearchParams) {
   const named = findProfileTab(query.get('tab') ?? query.get('secao'));
   const routed = findProfileTab(routeTab);
   const tab = named ?? routed ?? 'dados';

@@ -2,7 +2,7 @@ import { useLocation, useNavigate } from 'react-router';
 import { isInAndroidApp } from '../../../boot/selectedServer';
 import { useProtectedExitCoordinator } from '../exit/ProtectedExit';
 import { useAuth } from '../session/authContext';
-import { confirmLeavingUnsentWork } from '../session/leaving/confirmLeavingUnsentWork';
+import { confirmLeavingWithUnsentWork } from '../session/leaving/confirmLeavingWithUnsentWork';
 
 export function isExecutionRunnerRoute(path: string): boolean {
   return /^\/execucoes\/[^/]+\/executar\/?$/.test(path);
@@ -21,7 +21,7 @@ export function useProtectedNavigation() {
     goTo: (path: string) => requestProtectedExit(() => navigate(path, { replace })),
     signOut: () =>
       requestProtectedExit(async () => {
-        if (!(await confirmLeavingUnsentWork())) return;
+        if (!(await confirmLeavingWithUnsentWork())) return;
         await logout();
         await navigate('/login', { replace: true });
       }),

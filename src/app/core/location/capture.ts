@@ -11,7 +11,7 @@ import {
   geolocationErrorCapture,
 } from './captureRecords';
 import { createLocationDeps, type LocationDeps } from './locationDeps';
-import { findLocationObstacle } from './requirement/locationObstacles';
+import { findLocationAccessProblem } from './requirement/locationAccess';
 
 export interface PositionRequirement {
   mode: GeolocationMode | null | undefined;
@@ -29,8 +29,8 @@ export async function captureRequiredGeolocation(
 
 /** Tries a precise position first, then a coarse one, as there may be no satellite signal. */
 async function captureGeolocationWithFallback(deps: LocationDeps): Promise<GeolocationCapture> {
-  const obstacle = await findLocationObstacle(deps, { promptsUser: true });
-  if (obstacle) return buildFailedGeolocationCapture(obstacle, deps.now());
+  const problem = await findLocationAccessProblem(deps, { promptsUser: true });
+  if (problem) return buildFailedGeolocationCapture(problem, deps.now());
 
   const precise = await captureSinglePosition(deps, { enableHighAccuracy: true });
   if (precise.status_localizacao === 'CAPTURADA' || precise.status_localizacao === 'PERMISSAO_NEGADA') {
@@ -70,6 +70,6 @@ function captureSinglePosition(
 
 /** Checks whether the attempt failed because of a setting that the worker can change. */
 async function recheckLocationAfterFailure(deps: LocationDeps): Promise<GeolocationCapture | null> {
-  const obstacle = await findLocationObstacle(deps, { promptsUser: false });
-  return obstacle && buildFailedGeolocationCapture(obstacle, deps.now());
+  const problem = await findLocationAccessProblem(deps, { promptsUser: false });
+  return problem && buildFailedGeolocationCapture(problem, deps.now());
 }

@@ -12,10 +12,10 @@ export interface LocationRuntimeState {
   isPermitted: boolean;
 }
 
-const getLocationOperations = (): LocationOperations | null => (isInAndroidApp() ? TovalinOffline : null);
+const getNativeLocationPlugin = (): LocationOperations | null => (isInAndroidApp() ? TovalinOffline : null);
 
 export async function readLocationRuntimeState(
-  shell = getLocationOperations(),
+  shell = getNativeLocationPlugin(),
 ): Promise<LocationRuntimeState> {
   if (!shell) return { isSwitchedOn: true, isPermitted: true };
   try {
@@ -28,7 +28,7 @@ export async function readLocationRuntimeState(
 }
 
 /** Prompts the user only if the permission is missing. */
-export async function ensureLocationPermission(shell = getLocationOperations()): Promise<boolean> {
+export async function ensureLocationPermission(shell = getNativeLocationPlugin()): Promise<boolean> {
   if (!shell) return true;
   try {
     const { status } = await shell.getLocationPermissionStatus();
@@ -45,7 +45,7 @@ export async function ensureLocationPermission(shell = getLocationOperations()):
 /** Opens the phone's location settings, or those of the app. Returns false if nothing was opened. */
 export async function openDeviceLocationSettings(
   target: 'location' | 'app' = 'location',
-  shell = getLocationOperations(),
+  shell = getNativeLocationPlugin(),
 ): Promise<boolean> {
   if (!shell) return false;
   try {

@@ -57,7 +57,7 @@ export class MarkersInView<Place extends MapPlace> {
     this.drawMarkers(true);
   }
 
-  remove() {
+  removeMarkers() {
     cancelAnimationFrame(this.animationFrame);
     this.map.off('move', this.scheduleMarkerDraw).off('zoomend', this.scheduleMarkerDraw);
     this.layer.remove();

@@ -15,7 +15,7 @@ export function useMarkers<Place extends MapPlace>(
     if (!map) return;
     const created = new MarkersInView<Place>(map, shouldCluster);
     markers.current = created;
-    return () => created.remove();
+    return () => created.removeMarkers();
   }, [map, shouldCluster]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new map needs new markers

@@ -73,7 +73,11 @@ export function AttachmentCard<Item extends StoredMedia>(props: AttachmentCardPr
         </Button>
       )}
       {!isPending && item.id && (
-        <DownloadButton size="small" label="Baixar arquivo" onDownload={() => download(props, filename)} />
+        <DownloadButton
+          size="small"
+          label="Baixar arquivo"
+          onDownload={() => downloadAttachment(props, filename)}
+        />
       )}
       {onRemove && (
         <ActionButton size="small" label="Remover" disabled={disabled} onClick={onRemove}>
@@ -84,7 +88,10 @@ export function AttachmentCard<Item extends StoredMedia>(props: AttachmentCardPr
   );
 }
 
-async function download<Item extends StoredMedia>(props: AttachmentCardProps<Item>, filename: string) {
+async function downloadAttachment<Item extends StoredMedia>(
+  props: AttachmentCardProps<Item>,
+  filename: string,
+) {
   const { item, downloadUrl, onDownload } = props;
   const path = typeof downloadUrl === 'function' ? downloadUrl(item) : downloadUrl;
   try {

@@ -2,7 +2,7 @@
 import type { AxiosRequestConfig } from 'axios';
 import { ApiClient } from '../../../client/apiClient';
 import { apiPath } from '../../../client/apiPath';
-import { getCurrentRequestSession, rejectIfSessionReplaced } from '../../../client/session/requestSession';
+import { identifyCurrentSession, rejectIfSessionReplaced } from '../../../client/session/requestSession';
 import { downloadBlob } from '../grid/exports/files/downloadBlob';
 import { parseContentDisposition } from '../grid/exports/files/receivedFile';
 
@@ -29,15 +29,15 @@ export function downloadFile(
   fallbackName: string,
   options?: AxiosRequestConfig,
 ): Promise<void> {
-  const file = `${getCurrentRequestSession()?.sessionId} ${path}`;
+  const file = `${identifyCurrentSession()?.sessionId} ${path}`;
   const download =
     downloadsInFlight.get(file) ??
-    downloadAndSave(path, fallbackName, options).finally(() => downloadsInFlight.delete(file));
+    downloadAndSaveFile(path, fallbackName, options).finally(() => downloadsInFlight.delete(file));
   downloadsInFlight.set(file, download);
   return download;
 }
 
-async function downloadAndSave(
+async function downloadAndSaveFile(
   path: string,
   fallbackName: string,
   options?: AxiosRequestConfig,

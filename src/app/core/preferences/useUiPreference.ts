@@ -63,7 +63,7 @@ function schedulePreferenceUpload<Value>(
       // no error message: the value stays on the screen, and is uploaded when the user next opens this screen
     }
   }
-  const timer = setTimeout(() => writes.run(key, send), UPLOAD_DEBOUNCE);
+  const timer = setTimeout(() => writes.runAfterPreviousTasks(key, send), UPLOAD_DEBOUNCE);
   debounceTimers.set(key, timer);
 }
 

@@ -7,7 +7,7 @@ import {
 } from '@tanstack/react-query';
 import {
   createSessionReplacedError,
-  getCurrentRequestSession,
+  identifyCurrentSession,
   isCurrentSession,
   type RequestSession,
 } from '../../../client/session/requestSession';
@@ -29,7 +29,7 @@ export function refetchBeforeSave<Data, Key extends QueryKey>(
 
 /** Waits for data that a save needs, and rejects if the user has left the Portal meanwhile. */
 export async function waitForDataBeforeSave<Result>(reading: Promise<Result>): Promise<Result> {
-  const requestSession = getCurrentRequestSession();
+  const requestSession = identifyCurrentSession();
   await Promise.allSettled([reading]);
   await assertSameSession(requestSession);
   return reading;

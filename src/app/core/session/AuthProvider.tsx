@@ -12,8 +12,9 @@ import { SessionManager, type SessionManagerDeps } from './sessionManager';
 
 /** Loads the code for push messages on first use, and never in browsers. */
 const push: SessionManagerDeps['push'] = {
-  register: async (session) => (await loadPushRegistration())?.register(session),
-  unregister: async (reason, session) => (await loadPushRegistration())?.unregister(reason, session),
+  registerPhone: async (session) => (await loadPushRegistration())?.registerPhone(session),
+  unregisterPhone: async (reason, session) =>
+    (await loadPushRegistration())?.unregisterPhone(reason, session),
 };
 
 async function loadPushRegistration() {
@@ -39,8 +40,11 @@ export function AuthProvider({ children }: { children: ReactNode }) {
         push,
       }),
   );
-  const { session, portalSelection } = useSyncExternalStore(manager.subscribe, manager.getSnapshot);
-  useEffect(() => manager.followSessionChanges(), [manager]);
+  const { session, portalSelection } = useSyncExternalStore(
+    manager.subscribeToSession,
+    manager.getShownSession,
+  );
+  useEffect(() => manager.listenForSessionChanges(), [manager]);
 
   const value = useMemo<AuthContextValue>(
     () => ({ ...manager.operations, ...accessRightsOf(session), portalSelection }),

@@ -3,7 +3,7 @@ import { type PortalSelection, portalSelection } from '../../../client/records/a
 import { StorageBlockedError } from '../../../client/session/sessionStore';
 import { parse } from '../../../text/data/schema';
 
-const storageKey = () => serverScopedKey('tovalin-portal-selection');
+const portalSelectionKey = () => serverScopedKey('tovalin-portal-selection');
 
 /**
  * Keeps the response to a sign-in until the user has chosen a Portal or closed the tab. Only the server knows whether
@@ -12,7 +12,9 @@ const storageKey = () => serverScopedKey('tovalin-portal-selection');
 export const portalSelectionStore = {
   get(): PortalSelection | null {
     try {
-      return parse(portalSelection, JSON.parse(sessionStorage.getItem(storageKey()) ?? 'null')) ?? null;
+      return (
+        parse(portalSelection, JSON.parse(sessionStorage.getItem(portalSelectionKey()) ?? 'null')) ?? null
+      );
     } catch {
       // without a readable response, the user has to sign in again
       this.clear();
@@ -21,7 +23,7 @@ export const portalSelectionStore = {
   },
 
   set(selection: PortalSelection): void {
-    const key = storageKey();
+    const key = portalSelectionKey();
     try {
       sessionStorage.setItem(key, JSON.stringify(selection));
     } catch (cause) {
@@ -31,7 +33,7 @@ export const portalSelectionStore = {
 
   clear(): void {
     try {
-      sessionStorage.removeItem(storageKey());
+      sessionStorage.removeItem(portalSelectionKey());
     } catch {
       // if storage is blocked, there is nothing to remove
     }

@@ -1,7 +1,7 @@
 /** Compares and merges versions of the session, after a change on the server or in another tab. */
 import type { Profile, SessionRecord } from '../../../client/records/account';
 
-function isSameSet(left: readonly string[], right: readonly string[]): boolean {
+function hasSameElements(left: readonly string[], right: readonly string[]): boolean {
   const known = new Set(left);
   return known.size === new Set(right).size && right.every((value) => known.has(value));
 }
@@ -13,8 +13,8 @@ export function sessionAccessChanged(previous: SessionRecord | null, next: Sessi
     previous.user.id !== next.user.id ||
     previous.user.empresa_id !== next.user.empresa_id ||
     previous.user.portal_admin !== next.user.portal_admin ||
-    !isSameSet(previous.user.permissoes, next.user.permissoes) ||
-    !isSameSet(previous.user.papeis_globais, next.user.papeis_globais)
+    !hasSameElements(previous.user.permissoes, next.user.permissoes) ||
+    !hasSameElements(previous.user.papeis_globais, next.user.papeis_globais)
   );
 }
 

@@ -28,7 +28,7 @@ function refusal(status: number, code?: string) {
   });
 }
 
-const NO_PUSH = { register: async () => {}, unregister: async () => {} };
+const NO_PUSH = { registerPhone: async () => {}, unregisterPhone: async () => {} };
 
 /** Creates a session manager, and a server whose responses are triggered by the test. */
 function startSessionManager(
@@ -65,7 +65,7 @@ function startSessionManager(
     checkServer: async () => {},
     push,
   });
-  manager.followSessionChanges();
+  manager.listenForSessionChanges();
   const callsTo = (path: string) => calls.filter((call) => call.path === path);
   return { manager, queries, callsTo, lastCall: () => calls.at(-1) };
 }
@@ -81,7 +81,7 @@ test('nothing of the former person stays, even when the next session is renewed 
   SessionStore.set(bruno);
   SessionStore.set({ ...bruno, refresh_token: 'refresh-bruno-2' });
   await settled();
-  expect(manager.getSnapshot().session?.user.nome).toBe('Bruno');
+  expect(manager.getShownSession().session?.user.nome).toBe('Bruno');
   expect(queries.getQueryData(['lista'])).toBeUndefined();
 });
 
@@ -103,7 +103,7 @@ test.each<
   const [question] = callsTo('/auth/me');
   if (question) respond(question);
   await settled();
-  expect(manager.getSnapshot().session !== null).toBe(stays);
+  expect(manager.getShownSession().session !== null).toBe(stays);
   expect(SessionStore.get() !== null).toBe(stays);
 });
 
@@ -116,7 +116,7 @@ test('reloads of one session share a request; its late response does not touch t
   callsTo('/auth/me')[0]?.fail(refusal(401));
   expect((await reloaded)?.user.id).toBe('bruno');
   await settled();
-  expect(manager.getSnapshot().session?.user.id).toBe('bruno');
+  expect(manager.getShownSession().session?.user.id).toBe('bruno');
 });
 
 const sabia = { empresa_id: ana.user.empresa_id, nome: 'Sabiá', cnpj: '', principal: true, atual: true };
@@ -131,7 +131,7 @@ test.each([
   lastCall()?.respond({ portais: [{ ...sabia, nome: 'Sabiá do Sul' }] });
   await portals;
   await settled();
-  expect(manager.getSnapshot().session?.portal?.nome).toBe('Sabiá do Sul');
+  expect(manager.getShownSession().session?.portal?.nome).toBe('Sabiá do Sul');
 });
 
 test('what is refused in a row for want of a right leads to one question about the session', async () => {
@@ -143,7 +143,7 @@ test('what is refused in a row for want of a right leads to one question about t
       : { status: 403, data: { error: { code: 'FORBIDDEN' } } };
   const { ApiClient } = await openTab();
   const { manager } = startSessionManager(ApiClient);
-  await expect.poll(() => manager.getSnapshot().session?.user.permissoes).toEqual([]);
+  await expect.poll(() => manager.getShownSession().session?.user.permissoes).toEqual([]);
   server.log.length = 0;
   for (const path of ['/alvos', '/alvos', '/equipes']) {
     await expect(ApiClient.get(path)).rejects.toMatchObject({ response: { status: 403 } });
@@ -161,7 +161,7 @@ test('a right that is lost while the session is being read shows in a second rea
   await settled();
   callsTo('/auth/me')[1]?.respond({ data: { ...ana.user, permissoes: [] } });
   await settled();
-  expect(manager.getSnapshot().session?.user.permissoes).toEqual([]);
+  expect(manager.getShownSession().session?.user.permissoes).toEqual([]);
 });
 
 test('other rights wait until what is being written is saved or given up; another person does not', async () => {
@@ -175,7 +175,7 @@ test('other rights wait until what is being written is saved or given up; anothe
   const { manager, queries, callsTo } = startSessionManager(undefined, NO_PUSH, postpone);
   callsTo('/auth/me')[0]?.respond({ data: ana.user });
   await settled();
-  const shown = () => [manager.getSnapshot().session?.user.permissoes, queries.getQueryData(['lista'])];
+  const shown = () => [manager.getShownSession().session?.user.permissoes, queries.getQueryData(['lista'])];
   const allow = (permissoes: string[]) => SessionStore.set({ ...ana, user: { ...ana.user, permissoes } });
   async function stopWriting(permissoes: string[]) {
     isWriting = false;
@@ -201,7 +201,7 @@ test('other rights wait until what is being written is saved or given up; anothe
   isWriting = true;
   SessionStore.set(bruno);
   await settled();
-  expect(manager.getSnapshot().session?.user.nome).toBe('Bruno');
+  expect(manager.getShownSession().session?.user.nome).toBe('Bruno');
 });
 
 test('signing out does not wait for the server', async () => {
@@ -209,23 +209,23 @@ test('signing out does not wait for the server', async () => {
   const { manager, queries, lastCall } = startSessionManager();
   queries.setQueryData(['lista'], 'de Ana');
   await manager.operations.logout();
-  expect(manager.getSnapshot().session).toBeNull();
+  expect(manager.getShownSession().session).toBeNull();
   expect(queries.getQueryData(['lista'])).toBeUndefined();
   expect(lastCall()).toMatchObject({ path: '/auth/logout', body: { refresh_token: ana.refresh_token } });
 
   SessionStore.set(bruno);
   lastCall()?.fail(new AxiosError('Network Error'));
   await settled();
-  expect(manager.getSnapshot().session?.user.id).toBe('bruno');
+  expect(manager.getShownSession().session?.user.id).toBe('bruno');
 });
 
 test('whoever signs out is gone at once; the server ends their messages first, then the session', async () => {
   SessionStore.set(ana);
   let respond = () => {};
   const unregister = vi.fn(() => new Promise<void>((resolve) => (respond = resolve)));
-  const { manager, callsTo } = startSessionManager(undefined, { ...NO_PUSH, unregister });
+  const { manager, callsTo } = startSessionManager(undefined, { ...NO_PUSH, unregisterPhone: unregister });
   await manager.operations.logout();
-  expect(manager.getSnapshot().session).toBeNull();
+  expect(manager.getShownSession().session).toBeNull();
   expect(unregister).toHaveBeenCalledWith('LOGOUT', ana);
   expect(callsTo('/auth/logout')).toEqual([]);
   respond();
@@ -239,7 +239,7 @@ test('messages that can’t be ended keep no session open on the server', async 
   SessionStore.set(ana);
   const { manager, callsTo } = startSessionManager(undefined, {
     ...NO_PUSH,
-    unregister: () => new Promise(() => {}),
+    unregisterPhone: () => new Promise(() => {}),
   });
   await manager.operations.logout();
   await vi.advanceTimersByTimeAsync(3000);
@@ -249,7 +249,7 @@ test('messages that can’t be ended keep no session open on the server', async 
 test('whoever stays after a change of Portal that failed goes on hearing of new work', async () => {
   SessionStore.set(ana);
   const register = vi.fn(async () => {});
-  const { manager, callsTo } = startSessionManager(undefined, { ...NO_PUSH, register });
+  const { manager, callsTo } = startSessionManager(undefined, { ...NO_PUSH, registerPhone: register });
   const switching = manager.operations.switchPortal('outro');
   await expect.poll(() => callsTo('/auth/trocar-portal')).toHaveLength(1);
   expect(register).not.toHaveBeenCalled();
@@ -264,7 +264,7 @@ test('a Portal whose choice was given up meanwhile is not entered, and its new s
   await settled();
   lastCall()?.respond(selection);
   expect(await login).toBe('portal-selection');
-  expect(manager.getSnapshot().portalSelection).toEqual(selection);
+  expect(manager.getShownSession().portalSelection).toEqual(selection);
 
   const entering = manager.operations.selectPortal('portal');
   manager.operations.cancelPortalSelection();

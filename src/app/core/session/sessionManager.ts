@@ -34,7 +34,7 @@ export interface SessionManagerDeps extends SessionStores {
   api: Pick<typeof ApiClient, 'get' | 'post'>;
   /** Rejects if the server selected on the phone doesn't respond. */
   checkServer: () => Promise<void>;
-  push: Pick<PushRegistration, 'register' | 'unregister'>;
+  push: Pick<PushRegistration, 'registerPhone' | 'unregisterPhone'>;
 }
 
 /** Throttle in milliseconds: refusals for a missing permission reload the session at most once within this time. */
@@ -62,27 +62,27 @@ export class SessionManager {
     this.starter = new SessionStarter(deps.api, deps);
   }
 
-  get getSnapshot() {
-    return this.shownSession.get;
+  get getShownSession() {
+    return this.shownSession.getShownSession;
   }
 
-  get subscribe() {
-    return this.shownSession.subscribe;
+  get subscribeToSession() {
+    return this.shownSession.subscribeToSession;
   }
 
   /**
    * Follows changes of the stored session, and reloads it after refused requests, until the returned function is
    * called.
    */
-  followSessionChanges(): () => void {
+  listenForSessionChanges(): () => void {
     const { sessions, push } = this.deps;
-    const { updateSessionFromStores } = this.shownSession;
+    const { showStoredSession } = this.shownSession;
     const listening = new AbortController();
     const listen = (event: string, listener: (event: Event) => void) =>
       window.addEventListener(event, listener, listening);
-    listen(SESSION_EVENT, updateSessionFromStores);
+    listen(SESSION_EVENT, showStoredSession);
     listen('storage', (event) => {
-      if (sessions.handlesStorageKey((event as StorageEvent).key)) updateSessionFromStores();
+      if (sessions.handlesStorageKey((event as StorageEvent).key)) showStoredSession();
     });
     const isAboutCurrentSession = (event: Event) =>
       isSameSession(sessions.get(), (event as CustomEvent<SessionGeneration>).detail);
@@ -97,11 +97,11 @@ export class SessionManager {
         return;
       this.permissionsCheckedAt = event.timeStamp;
       // waits first, as a reload in flight may return permissions from before the refusal
-      void this.reloads.whenIdle().then(() => this.reloadSessionInBackground());
+      void this.reloads.waitForRunningTask().then(() => this.reloadSessionInBackground());
     });
     setPushRegistrationHandlers({
-      unregister: () => push.unregister('SERVER_SWITCH', sessions.get()),
-      register: () => push.register(sessions.get()),
+      unregister: () => push.unregisterPhone('SERVER_SWITCH', sessions.get()),
+      register: () => push.registerPhone(sessions.get()),
     });
     this.reloadSessionInBackground();
     return () => listening.abort();
@@ -110,14 +110,14 @@ export class SessionManager {
   readonly operations = {
     login: async (credentials: { email: string; senha: string }) => {
       await this.deps.checkServer();
-      return this.updateScreensAfterChange(this.starter.signIn(credentials));
+      return this.showSessionAfterChange(this.starter.signIn(credentials));
     },
 
-    selectPortal: (portalId: string) => this.updateScreensAfterChange(this.starter.choosePortal(portalId)),
+    selectPortal: (portalId: string) => this.showSessionAfterChange(this.starter.choosePortal(portalId)),
 
     cancelPortalSelection: () => {
       this.deps.selections.clear();
-      this.shownSession.updateSessionFromStores();
+      this.shownSession.showStoredSession();
     },
 
     listPortals: async () => {
@@ -128,18 +128,18 @@ export class SessionManager {
 
     switchPortal: async (portalId: string) => {
       const { push, sessions } = this.deps;
-      await rejectIfSessionReplaced(push.unregister('PORTAL_SWITCH', sessions.get()));
-      const switched = this.starter.replace('/auth/trocar-portal', (present) => {
+      await rejectIfSessionReplaced(push.unregisterPhone('PORTAL_SWITCH', sessions.get()));
+      const switched = this.starter.replaceSession('/auth/trocar-portal', (present) => {
         if (!present) throw new Error('Sessão ausente');
         return { empresa_id: portalId, refresh_token: present.refresh_token };
       });
       // after a failed switch, the user needs the push messages of this Portal again
-      switched.catch(() => push.register(sessions.get()));
-      await this.updateScreensAfterChange(switched);
+      switched.catch(() => push.registerPhone(sessions.get()));
+      await this.showSessionAfterChange(switched);
     },
 
     recoverSession: (recovery: SessionRecovery) =>
-      this.updateScreensAfterChange(this.starter.replace('/auth/recuperar-sessao', () => recovery)),
+      this.showSessionAfterChange(this.starter.replaceSession('/auth/recuperar-sessao', () => recovery)),
 
     reloadSession: async () => {
       const generation = sessionGenerationOf(this.deps.sessions.get());
@@ -152,7 +152,7 @@ export class SessionManager {
     logout: async () => {
       const session = this.deps.sessions.get();
       const pushEnded = Promise.race([
-        this.deps.push.unregister('LOGOUT', session),
+        this.deps.push.unregisterPhone('LOGOUT', session),
         new Promise((resolve) => setTimeout(resolve, PUSH_UNREGISTER_TIMEOUT)),
       ]);
       await this.clearSession();
@@ -170,16 +170,16 @@ export class SessionManager {
     },
   };
 
-  private async updateScreensAfterChange<Result>(change: Promise<Result>): Promise<Result> {
+  private async showSessionAfterChange<Result>(change: Promise<Result>): Promise<Result> {
     const result = await change;
-    await this.shownSession.updateSessionFromStores();
+    await this.shownSession.showStoredSession();
     return result;
   }
 
   private clearSession(): Promise<void> {
     this.deps.sessions.clear();
     this.deps.selections.clear();
-    return this.shownSession.updateSessionFromStores();
+    return this.shownSession.showStoredSession();
   }
 
   private async updateSessionFromProfile(requestSession: SessionGeneration): Promise<SessionRecord | null> {

@@ -24,7 +24,11 @@ export class SessionStarter {
   ) {}
 
   async signIn(credentials: object): Promise<'authenticated' | 'portal-selection'> {
-    const response = await this.request('/auth/login', credentials, union(portalSelection, sessionRecord));
+    const response = await this.requestNewSession(
+      '/auth/login',
+      credentials,
+      union(portalSelection, sessionRecord),
+    );
     if ('access_token' in response) {
       this.storeSession(response);
       return 'authenticated';
@@ -39,19 +43,21 @@ export class SessionStarter {
     if (!selection) throw new Error('Seleção de Portal expirada');
     const { selection_token } = selection;
     const choice = { selection_token, empresa_id: portalId };
-    this.storeSession(await this.request('/auth/selecionar-portal', choice, sessionRecord));
+    this.storeSession(await this.requestNewSession('/auth/selecionar-portal', choice, sessionRecord));
   }
 
   /**
    * Replaces the session by another one of the same user. `bodyFor` is called after any token refresh in flight, as the
    * body may need the newest token.
    */
-  async replace(path: string, bodyFor: (present: SessionRecord | null) => object): Promise<void> {
+  async replaceSession(path: string, bodyFor: (present: SessionRecord | null) => object): Promise<void> {
     const personId = this.stores.sessions.get()?.user.id;
     await withSessionLock(async () => {
       const present = this.stores.sessions.get();
       if (present?.user.id !== personId) throw createSessionReplacedError();
-      this.storeSession(await this.request(path, bodyFor(present), sessionRecord, { replacesSession: true }));
+      this.storeSession(
+        await this.requestNewSession(path, bodyFor(present), sessionRecord, { replacesSession: true }),
+      );
     });
   }
 
@@ -60,7 +66,7 @@ export class SessionStarter {
     if (refresh_token) this.api.post('/auth/logout', { refresh_token }).catch(() => {});
   }
 
-  private async request<Entry extends SessionRecord | PortalSelection>(
+  private async requestNewSession<Entry extends SessionRecord | PortalSelection>(
     path: string,
     body: object,
     description: Schema<Entry>,

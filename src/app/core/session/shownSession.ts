@@ -43,12 +43,12 @@ export class ShownSession {
     /** Updates the stored session from the server. */
     private readonly reloadSession: () => Promise<unknown>,
   ) {
-    this.shown = this.readSessionStores();
+    this.shown = this.readSessionAndPortalSelection();
   }
 
-  readonly get = () => this.shown;
+  readonly getShownSession = () => this.shown;
 
-  readonly subscribe = (listener: () => void) => {
+  readonly subscribeToSession = (listener: () => void) => {
     this.listeners.add(listener);
     return () => {
       this.listeners.delete(listener);
@@ -56,16 +56,16 @@ export class ShownSession {
   };
 
   /** Called after every change of the stored session, by this tab, a token refresh or another tab. */
-  readonly updateSessionFromStores = async () => {
+  readonly showStoredSession = async () => {
     this.updateCount += 1;
     const { updateCount } = this;
     const { queries } = this.stores;
     const previous = this.shown.session;
-    const next = this.readSessionStores();
+    const next = this.readSessionAndPortalSelection();
     if (sessionAccessChanged(previous, next.session)) {
       // waits for unsaved edits: a change of permissions may close the screen or render it anew
       const isSameSession = previous && isCurrentSession(sessionGenerationOf(previous), next.session);
-      if (isSameSession && this.stores.postpone(this.reloadAndUpdateSession)) return;
+      if (isSameSession && this.stores.postpone(this.reloadAndShowSession)) return;
       this.onAccessChange();
       await queries.cancelQueries();
       if (updateCount !== this.updateCount) return;
@@ -79,11 +79,11 @@ export class ShownSession {
   };
 
   /** Reloads the session first: a lost permission may have been restored while the update was deferred. */
-  private readonly reloadAndUpdateSession = () => {
-    this.reloadSession().then(this.updateSessionFromStores, this.updateSessionFromStores);
+  private readonly reloadAndShowSession = () => {
+    this.reloadSession().then(this.showStoredSession, this.showStoredSession);
   };
 
-  private readSessionStores(): Shown {
+  private readSessionAndPortalSelection(): Shown {
     return { session: this.stores.sessions.get(), portalSelection: this.stores.selections.get() };
   }
 }

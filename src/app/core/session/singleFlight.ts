@@ -21,7 +21,7 @@ export class SingleFlight<T> {
   }
 
   /** Resolves when the running task has ended, even if it failed. */
-  async whenIdle(): Promise<void> {
+  async waitForRunningTask(): Promise<void> {
     await Promise.allSettled([this.activeFlight?.task]);
   }
 

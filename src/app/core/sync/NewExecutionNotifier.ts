@@ -29,7 +29,7 @@ export class NewExecutionNotifier {
     private readonly isStale: () => boolean,
   ) {}
 
-  readonly registerPhoneForPush = () => phonePush.register(SessionStore.get());
+  readonly registerPhoneForPush = () => phonePush.registerPhone(SessionStore.get());
 
   /** Registers the phone for push messages. Asks the user once for permission to show notifications. */
   enablePushMessages(): void {
@@ -61,7 +61,7 @@ export class NewExecutionNotifier {
   }
 
   /** Deletes sent executions from the phone, which kept them only so that they aren't announced as new. */
-  async forgetSentExecutions(createdHere: readonly string[]): Promise<void> {
+  async removeSentExecutionsFromPhone(createdHere: readonly string[]): Promise<void> {
     const identity = resolveCurrentRoutineOfflineIdentity(this.context);
     if (identity && !this.isStale())
       await offlineManualCreationCoordinator.forgetSentExecutions(identity, createdHere);

@@ -19,7 +19,7 @@ let appSync: ReturnType<typeof loadAppSync> | undefined;
 export function SyncSchedulerBridge() {
   const queries = useQueryClient();
   const access = useAuth();
-  const context = syncContextOf(access);
+  const context = buildSyncContextFromAccess(access);
   const key = JSON.stringify([context, access.session?.session_id]);
   // signing in again or a change of permissions restarts the sync, a token refresh doesn't
   const stableContext = useMemo((): SyncContext | null => JSON.parse(key)[0], [key]);
@@ -55,7 +55,11 @@ export function SyncSchedulerBridge() {
   return null;
 }
 
-function syncContextOf({ session, hasPermission, canOperateExecutions }: Access): SyncContext | null {
+function buildSyncContextFromAccess({
+  session,
+  hasPermission,
+  canOperateExecutions,
+}: Access): SyncContext | null {
   const canCreateIndividualExecution = hasPermission('EXECUCOES_CRIAR_INDIVIDUAL');
   return buildSyncContext(session, getSelectedServer()?.id ?? 'web', {
     canAccessExecutions:

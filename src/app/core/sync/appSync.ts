@@ -73,7 +73,7 @@ export function startAppSync(
   const notifier = isPhone ? new NewExecutionNotifier(context, () => signal.aborted) : null;
   const announceNewExecutions = async (lists: RoutineExecutionSnapshot) => {
     const createdHere = await notifier?.announceNewExecutions(lists);
-    if (createdHere) await notifier?.forgetSentExecutions(createdHere);
+    if (createdHere) await notifier?.removeSentExecutionsFromPhone(createdHere);
   };
   notifier?.enablePushMessages();
   for (const message of missed) notifier?.onPushMessage(message);

@@ -11,7 +11,7 @@ import { readStoredVocabulary, storeVocabulary } from '../vocabulary/storedVocab
 import { vocabularyQueryKey } from '../vocabulary/vocabulary';
 
 /** The vocabulary is written to the vault together with the next list. */
-export function stageVocabularyForVault(identity: OfflineIdentity): void {
+export function addVocabularyToNextVaultWrite(identity: OfflineIdentity): void {
   const vocabulary = readStoredVocabulary(identity.empresaId);
   if (vocabulary) routineOfflineCoordinator.storePortalTermsWithNextList(identity, vocabulary);
 }

@@ -221,16 +221,16 @@ export class SyncScheduler<Delta, Snapshot> {
   }
 
   private async syncUntilNothingPending(first: SyncReason): Promise<SyncResult<Snapshot>> {
-    let result = await this.run(first);
+    let result = await this.runSync(first);
     while (this.pending) {
       const reason = this.pending;
       this.pending = null;
-      if (!this.findSyncSkipReason(reason)) result = await this.run(reason);
+      if (!this.findSyncSkipReason(reason)) result = await this.runSync(reason);
     }
     return result;
   }
 
-  private async run(reason: SyncReason): Promise<SyncResult<Snapshot>> {
+  private async runSync(reason: SyncReason): Promise<SyncResult<Snapshot>> {
     const { context, generation } = this;
     const obstacle = this.findSyncSkipReason(reason);
     if (!context || obstacle) return this.buildSkippedSyncResult(reason, obstacle ?? 'no-context');

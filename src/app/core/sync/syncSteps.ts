@@ -22,7 +22,7 @@ import {
 import { sendWaitingWork } from '../../../offline/waitingWork';
 import { list } from '../../../text/data/schema';
 import { fingerprintJson } from './fingerprint';
-import { stageVocabularyForVault } from './phoneVocabulary';
+import { addVocabularyToNextVaultWrite } from './phoneVocabulary';
 import type { SyncContext } from './syncContext';
 
 /** Hashes of the lists, by which the next sync detects changes. */
@@ -56,7 +56,7 @@ export async function syncDependencies(
   const identity = syncIdentityOf(context);
   const { canAccessExecutions, canAccessReviews } = context;
   const lists = new RoutineListSync(identity, { ...delta }, isCurrent);
-  if (canAccessExecutions || canAccessReviews) await lists.syncRoutineScopes();
+  if (canAccessExecutions || canAccessReviews) await lists.syncWhetherUserHasTeam();
   if (canAccessExecutions) await lists.syncExecutions();
   if (canAccessReviews) await lists.syncReviews();
 
@@ -70,7 +70,7 @@ export async function syncDependencies(
   return {
     changed: lists.hasChanged || hasNewWork,
     nextDelta: lists.delta,
-    ...(canAccessExecutions && lists.areStored && { executionSnapshot: lists.snapshot() }),
+    ...(canAccessExecutions && lists.areStored && { executionSnapshot: lists.getExecutionSnapshot() }),
   };
 }
 
@@ -99,16 +99,16 @@ class RoutineListSync {
     private readonly isCurrent: () => boolean,
   ) {}
 
-  snapshot(): RoutineExecutionSnapshot {
+  getExecutionSnapshot(): RoutineExecutionSnapshot {
     return { proprias: this.rows.PROPRIAS, equipe: this.rows.EQUIPE, hasSubordinates: this.hasTeam };
   }
 
-  async syncRoutineScopes(): Promise<void> {
+  async syncWhetherUserHasTeam(): Promise<void> {
     const scopes = await responseData(ApiClient.get('/execucoes/minha-rotina/escopos'), routineScopes);
     if (!this.isCurrent()) return;
     this.hasTeam = scopes.hasSubordinates;
     if (!this.identity) return;
-    stageVocabularyForVault(this.identity);
+    addVocabularyToNextVaultWrite(this.identity);
     const status = await routineOfflineCoordinator.stageAndPersistScopes(this.identity, scopes);
     if (!isRoutineStored(status)) this.areStored = false;
   }

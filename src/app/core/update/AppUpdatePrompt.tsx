@@ -1,6 +1,6 @@
 import { Suspense, useEffect, useSyncExternalStore } from 'react';
 import {
-  checkForUpdate,
+  checkForAppUpdate,
   getAvailableUpdate,
   subscribeAvailableUpdate,
 } from '../../../native/applicationUpdates';
@@ -17,7 +17,7 @@ const UpdatePrompt = lazyComponent(() => import('./UpdatePrompt'), 'UpdatePrompt
 export function AppUpdatePrompt() {
   const offer = useSyncExternalStore(subscribeAvailableUpdate, getAvailableUpdate);
   useEffect(() => {
-    void checkForUpdate();
+    void checkForAppUpdate();
   }, []);
 
   return (

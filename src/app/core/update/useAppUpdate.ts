@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useReducer } from 'react';
 import { useLocation, useNavigate } from 'react-router';
-import { downloadUpdate, TovalinUpdate } from '../../../native/applicationUpdates';
+import { downloadAppUpdate, TovalinUpdate } from '../../../native/applicationUpdates';
 import { useProtectedExitCoordinator } from '../exit/ProtectedExit';
 import { isExecutionRunnerRoute } from '../layout/useProtectedNavigation';
 import { readUpdateReadiness, syncBeforeUpdate } from './phoneReadiness';
@@ -36,7 +36,7 @@ export function useAppUpdate() {
         stage: (stage) => dispatch({ type: 'stageReached', stage }),
         read: readUpdateReadiness,
         sync: syncBeforeUpdate,
-        download: downloadUpdate,
+        download: downloadAppUpdate,
         async install() {
           const { permissionRequired } = await TovalinUpdate.install();
           dispatch({ type: 'installerOpened', permissionRequired });

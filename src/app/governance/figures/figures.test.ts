@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { DayFigures, OperationalSummary } from '../../../client/records/figures/operational';
 import { formatDayAndMonth, formatNumber, formatPercentage, formatScore } from './figureTexts';
-import { describeTrend } from './operational/dailyTrend';
+import { describeExecutionTrend } from './operational/dailyTrend';
 import { formatOperationalIndicators, type OperationalData } from './operational/indicators';
 import { describePeriod, NO_FILTERS } from './operational/operationalFilters';
 
@@ -55,7 +55,7 @@ test.each([
   [[4, 5], 'Volume criado em crescimento.'],
   [[5, 5], 'Volume criado estável.'],
 ])('%j created a day: %s', (created, text) => {
-  expect(describeTrend(created.map((criadas) => ({ criadas }) as DayFigures))).toBe(text);
+  expect(describeExecutionTrend(created.map((criadas) => ({ criadas }) as DayFigures))).toBe(text);
 });
 
 test('figures and days are written as people read them', () => {

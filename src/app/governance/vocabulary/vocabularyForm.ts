@@ -9,12 +9,12 @@ interface WordField {
   label: string;
 }
 
-const singular = (entity: WordField['entity'], label: string): WordField => ({
+const singularWordField = (entity: WordField['entity'], label: string): WordField => ({
   entity,
   member: 'singular',
   label,
 });
-const plural = (entity: WordField['entity'], label: string): WordField => ({
+const pluralWordField = (entity: WordField['entity'], label: string): WordField => ({
   entity,
   member: 'plural',
   label,
@@ -22,18 +22,18 @@ const plural = (entity: WordField['entity'], label: string): WordField => ({
 
 /** The words that a Portal can replace. */
 export const WORD_FIELDS = {
-  alvoSingular: singular('alvo', 'Alvo — singular'),
-  alvoPlural: plural('alvo', 'Alvos — plural'),
-  classificacaoSingular: singular('classificacaoAlvo', 'Classificação — singular'),
-  classificacaoPlural: plural('classificacaoAlvo', 'Classificações — plural'),
-  responsaveisSingular: singular('responsaveis', 'Responsável — singular'),
-  responsaveisPlural: plural('responsaveis', 'Responsáveis — plural'),
-  execucaoSingular: singular('execucao', 'Execução — singular'),
-  execucaoPlural: plural('execucao', 'Execuções — plural'),
-  formularioSingular: singular('formulario', 'Formulário — singular'),
-  formularioPlural: plural('formulario', 'Formulários — plural'),
-  revisaoSingular: singular('revisao', 'Revisão — singular'),
-  revisaoPlural: plural('revisao', 'Revisões — plural'),
+  alvoSingular: singularWordField('alvo', 'Alvo — singular'),
+  alvoPlural: pluralWordField('alvo', 'Alvos — plural'),
+  classificacaoSingular: singularWordField('classificacaoAlvo', 'Classificação — singular'),
+  classificacaoPlural: pluralWordField('classificacaoAlvo', 'Classificações — plural'),
+  responsaveisSingular: singularWordField('responsaveis', 'Responsável — singular'),
+  responsaveisPlural: pluralWordField('responsaveis', 'Responsáveis — plural'),
+  execucaoSingular: singularWordField('execucao', 'Execução — singular'),
+  execucaoPlural: pluralWordField('execucao', 'Execuções — plural'),
+  formularioSingular: singularWordField('formulario', 'Formulário — singular'),
+  formularioPlural: pluralWordField('formulario', 'Formulários — plural'),
+  revisaoSingular: singularWordField('revisao', 'Revisão — singular'),
+  revisaoPlural: pluralWordField('revisao', 'Revisões — plural'),
   rotina: { entity: 'rotina', member: 'label', label: 'Área operacional' },
 } satisfies Record<string, WordField>;
 

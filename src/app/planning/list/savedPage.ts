@@ -1,5 +1,5 @@
 import {
-  getCurrentRequestSession,
+  identifyCurrentSession,
   isCurrentSession,
   type RequestSession,
 } from '../../../client/session/requestSession';
@@ -22,7 +22,7 @@ interface SavedPage {
 let saved: { place: SavedPage; session: RequestSession } | null = null;
 
 export function saveTablePosition(place: SavedPage): void {
-  saved = { place, session: getCurrentRequestSession() };
+  saved = { place, session: identifyCurrentSession() };
 }
 
 export function findSavedTablePosition(query: string, step: string): SavedPage | null {

@@ -30,7 +30,7 @@ test('whoever stops waiting for a cancellation goes on filling, also when its re
   await vi.waitFor(() => expect(cancel).toHaveBeenCalled());
   runner.actions.stopWaitingForConnection();
   await cancelled;
-  expect(runner.store.read().action).toBeNull();
+  expect(runner.store.getState().action).toBeNull();
   // aborted, so that a delayed request can't cancel the execution once the connection is back
   expect(cancel.mock.lastCall?.[2]).toMatchObject({ aborted: true });
 
@@ -50,7 +50,7 @@ test('whoever stops waiting for their turn to cancel what was created here goes 
   runner.actions.stopWaitingForConnection();
   await cancelled;
   expect(cancelExecution.mock.lastCall?.[2]).toMatchObject({ aborted: true });
-  expect([runner.store.read().action, left, told]).toEqual([null, [], []]);
+  expect([runner.store.getState().action, left, told]).toEqual([null, [], []]);
 });
 
 test.each([

@@ -28,7 +28,7 @@ export class Finishing {
    */
   private async storeEndRequestWhileRunning(ending: EndRequest, act: () => Promise<void>): Promise<void> {
     const { store } = this.services;
-    if (store.read().action) return;
+    if (store.getState().action) return;
     store.dispatch({ type: 'endingWished', ending });
     await act();
     store.dispatch({ type: 'endingWished', ending: null });
@@ -45,7 +45,7 @@ export class Finishing {
    */
   onRunnerClosed(): void {
     const { store, deps } = this.services;
-    const { action, awaitsConnection } = store.read();
+    const { action, awaitsConnection } = store.getState();
     if (action === 'finish' && awaitsConnection) {
       deps.stage.fail(
         `Sem conexão, o pedido para finalizar não foi enviado. Abra ${deps.theExecution()} novamente, com internet, para finalizar.`,

@@ -13,7 +13,7 @@ import type { RunnerServices } from '../opened/runnerServices';
 import { groupMediaByQuestion } from '../state/questionMedia';
 import { hasFillingEnded, isLocalFirst, requiresGeolocation } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
-import { getVisibleForm, hiddenQuestions } from '../state/visibleForm';
+import { getVisibleForm, listHiddenQuestions } from '../state/visibleForm';
 import { createFinishStepLogger } from './createFinishStepLogger';
 import { canCaptureFinishPosition, captureFinishPosition } from './requiredFinishPosition';
 import { saveSectionsAndShowRefusals, showValidationIssues, validateSections } from './showValidationIssues';
@@ -25,7 +25,7 @@ export async function finishExecutionOnPhone(
   services: RunnerServices,
   storeFinish: StoreFinish,
 ): Promise<void> {
-  if (hasFillingEnded(services.store.read())) return;
+  if (hasFillingEnded(services.store.getState())) return;
   await saveAndFinishExecution(services, storeFinish).catch((failure) => {
     showMissingAnswers(services, failure);
     throw failure;
@@ -50,10 +50,10 @@ async function saveAndFinishExecution(services: RunnerServices, storeFinish: Sto
     if (!validateSavedAnswers(services)) return;
     trace('VALIDATION_DONE');
 
-    const needsFinish = requiresGeolocation(store.read(), 'FINISH');
+    const needsFinish = requiresGeolocation(store.getState(), 'FINISH');
     if (needsFinish && !(await canCaptureFinishPosition(services))) return;
     if (!(await ensureStartPositionCaptured(services))) return;
-    if (needsFinish && isLocalFirst(store.read())) {
+    if (needsFinish && isLocalFirst(store.getState())) {
       store.dispatch({ type: 'finishStep', text: 'Obtendo localização...' });
     }
     const position = await captureFinishPosition(services);
@@ -82,15 +82,15 @@ async function saveAnswersBeforeFinish(services: RunnerServices): Promise<void> 
   const { store, media, phoneMedia, observation } = services;
   await media.waitForFileSaves();
   await observation.saveFinalObservation();
-  await saveSectionsAndShowRefusals(services, getVisibleForm(store.read()).sections);
-  await phoneMedia.ensureMediaRead();
-  if (groupUnstoredPhotosByVisibility(store.read()).visible.length > 0)
+  await saveSectionsAndShowRefusals(services, getVisibleForm(store.getState()).sections);
+  await phoneMedia.loadMediaIfMissing();
+  if (groupUnstoredPhotosByVisibility(store.getState()).visible.length > 0)
     throwCoded('LOCALFIRST_MEDIA_PENDING_CUSTODY');
 }
 
 /** Groups the camera photos that aren't in the vault yet. Only those of visible questions block the finish. */
 export function groupUnstoredPhotosByVisibility(state: RunnerState) {
-  const hidden = hiddenQuestions(state).map(({ id }) => id);
+  const hidden = listHiddenQuestions(state).map(({ id }) => id);
   const isHidden = ({ question_id }: PendingCapture) => hidden.includes(question_id);
   const { captures } = state.media;
   return { visible: captures.filter((each) => !isHidden(each)), hidden: captures.filter(isHidden) };
@@ -98,12 +98,12 @@ export function groupUnstoredPhotosByVisibility(state: RunnerState) {
 
 /** Discards camera photos of hidden questions, which the worker can't see to remove them. */
 async function discardPhotosOfHiddenQuestions({ store, phoneMedia }: RunnerServices): Promise<void> {
-  for (const capture of groupUnstoredPhotosByVisibility(store.read()).hidden)
+  for (const capture of groupUnstoredPhotosByVisibility(store.getState()).hidden)
     await phoneMedia.discardCameraPhoto(capture);
 }
 
 function validateSavedAnswers(form: OpenForm): boolean {
-  const state = form.store.read();
+  const state = form.store.getState();
   const { sections } = getVisibleForm(state);
   // validates the saved answers, as only these will be sent
   const drafts = draftsFromSavedAnswers(sections, state.answers, state.drafts);

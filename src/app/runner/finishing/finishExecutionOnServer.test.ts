@@ -6,7 +6,7 @@ import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { choice, question, rule, section } from '../../../form/testForm';
 import { EnrollmentError } from '../../../offline/vault/authorization/offlineGrantManager';
-import { openRunner } from '../opened/openRunner';
+import { openExecutionRunner } from '../opened/openExecutionRunner';
 import type { RunnerDeps } from '../opened/runnerDeps';
 import { refusal, testRunner } from '../testRunner';
 
@@ -38,7 +38,7 @@ test('a finish of which nothing was heard counts as done at the next press, unle
     return looks === 2 ? lost() : Promise.resolve({ ...opened, execution: { ...opened.execution, status } });
   };
   Object.assign(deps.server, { finish, structure });
-  const { store, finishing } = openRunner(opened, deps);
+  const { store, finishing } = openExecutionRunner(opened, deps);
   await finishing.finishExecution();
   store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
   await finishing.finishExecution();
@@ -65,12 +65,12 @@ test.each([
     Object.assign(deps.server, { finish });
     const endedElsewhere = vi.fn();
     deps.cache.endedElsewhere = endedElsewhere;
-    const { store, finishing } = openRunner(opened, deps);
+    const { store, finishing } = openExecutionRunner(opened, deps);
     const finished = finishing.finishExecution();
     await vi.waitFor(() => expect(finish).toHaveBeenCalled());
     finishing.continueFillingForm();
     await finished;
-    expect(store.read()).toMatchObject({ action: null, busy: null });
+    expect(store.getState()).toMatchObject({ action: null, busy: null });
 
     answer.open();
     await vi.waitFor(() =>
@@ -89,7 +89,7 @@ test('nobody who would rather go on filling waits for a line through which nothi
   await vi.waitFor(() => expect(asked).toHaveBeenCalled());
   runner.finishing.continueFillingForm();
   await finished;
-  expect(runner.store.read()).toMatchObject({ action: null, busy: null });
+  expect(runner.store.getState()).toMatchObject({ action: null, busy: null });
 });
 
 test('an answer that was given up for lost and arrives after a newer one is not finished with', async () => {
@@ -267,10 +267,10 @@ test.each([
     return { ...opened, execution: { ...opened.execution, ...(isOver && changes) } };
   };
   Object.assign(deps.server, { finish, structure });
-  const runner = openRunner(opened, deps);
+  const runner = openExecutionRunner(opened, deps);
   runner.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
   const finished = runner.finishing.finishExecution();
-  await vi.waitFor(() => expect(runner.store.read().awaitsConnection).toBe(isCut));
+  await vi.waitFor(() => expect(runner.store.getState().awaitsConnection).toBe(isCut));
   line.isCut = false;
   line.changed();
   await finished;

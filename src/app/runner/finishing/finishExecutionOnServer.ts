@@ -8,7 +8,7 @@ import { draftFromAnswer } from '../../../form/filling/draftValues';
 import type { ExecutionAnswer, ExecutionStructure, MediaItem } from '../../../form/records/executionRecords';
 import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
 import { isAnswerMissingOnServer } from '../../../offline/outbox/answerSending';
-import { isExecutionGone } from '../../../offline/refusals';
+import { isExecutionNotFoundError } from '../../../offline/refusals';
 import { EnrollmentError } from '../../../offline/vault/authorization/offlineGrantManager';
 import { copyGeolocationFields } from '../../core/location/captureRecords';
 import { waitForResultOrAbort } from '../../core/widgets/loading/waitForResultOrAbort';
@@ -26,10 +26,10 @@ import {
 import { restoreUnsavedEntries } from '../saving/restoreUnsavedEntries';
 import { saveFailureText } from '../saving/saveFailures';
 import { groupMediaByQuestion } from '../state/questionMedia';
-import { isWaitingForSync, requiresGeolocation, unconfirmedOperations } from '../state/runnerFacts';
-import { answersByQuestion, fillingRoundIdOf, type RunnerState } from '../state/runnerState';
-import { unsavedQuestionIds } from '../state/unsavedDrafts';
-import { getVisibleForm, hiddenQuestions } from '../state/visibleForm';
+import { isWaitingForSync, listUnconfirmedOperations, requiresGeolocation } from '../state/runnerFacts';
+import { answersByQuestion, correctionRoundIdOf, type RunnerState } from '../state/runnerState';
+import { getUnsavedQuestionIds } from '../state/unsavedDrafts';
+import { getVisibleForm, listHiddenQuestions } from '../state/visibleForm';
 import type { FinishOptions } from '../strategies/saveStrategy';
 import { getFinishBlockedReason } from './getFinishBlockedReason';
 import { canCaptureFinishPosition, captureFinishPosition } from './requiredFinishPosition';
@@ -90,17 +90,18 @@ async function syncWithServerBeforeFinish(
     // lets the worker go on filling at once, even while requests hang
     const stored = await waitForResultOrAbort(uploadAnswersAndFetchExecution(services, signal), signal);
     if (!stored || signal.aborted) return null;
-    const unsaved = unsavedQuestionIds(store.read()).size;
+    const unsaved = getUnsavedQuestionIds(store.getState()).size;
     // rules depend on all answers, and another device may have added some
     store.dispatch({ type: 'answersRead', answers: stored[1] });
     // saves newer answers again that a delayed request has overwritten on the server
-    if (unsavedQuestionIds(store.read()).size > unsaved) return syncWithServerBeforeFinish(services, signal);
+    if (getUnsavedQuestionIds(store.getState()).size > unsaved)
+      return syncWithServerBeforeFinish(services, signal);
     assertCanFinishExecution(services);
     return stored;
   } catch (failure) {
-    const sentence = isExecutionGone(failure)
+    const sentence = isExecutionNotFoundError(failure)
       ? EXECUTION_GONE_TEXT
-      : (saveFailureText(store.read(), failure) ?? formatFailure(failure));
+      : (saveFailureText(store.getState(), failure) ?? formatFailure(failure));
     if (!signal.aborted && !isCancel(failure)) deps.stage.fail(sentence);
     return null;
   }
@@ -112,12 +113,12 @@ async function uploadAnswersAndFetchExecution(
 ): Promise<ServerData> {
   const { executionId, server, evidence } = services.deps;
   const isAllRestored = await restoreUnsavedEntries(services);
-  await saveSectionsAndShowRefusals(services, getVisibleForm(services.store.read()).sections);
+  await saveSectionsAndShowRefusals(services, getVisibleForm(services.store.getState()).sections);
   await evidence.waitEvidence(
     executionId,
     signal,
     undefined,
-    createDiscardableEvidenceFilter(services.store.read()),
+    createDiscardableEvidenceFilter(services.store.getState()),
   );
   await sendQueuedAnswers(services, isAllRestored);
   // repeats the upload if some unsent entries could only be restored now, as the vault was locked before
@@ -128,7 +129,7 @@ async function uploadAnswersAndFetchExecution(
 
 /** Whether a reviewer has requested a correction since the form was loaded. The finish would ignore that request. */
 function hasNewCorrectionRequest({ store, deps }: OpenForm, { execution }: ExecutionStructure): boolean {
-  if (fillingRoundIdOf(execution) === store.read().ending?.round) return false;
+  if (correctionRoundIdOf(execution) === store.getState().ending?.round) return false;
   deps.cache.endedElsewhere();
   deps.stage.fail(
     `O revisor pediu uma correção enquanto isso. Confira as respostas antes de finalizar ${deps.theExecution()}.`,
@@ -142,7 +143,7 @@ function validateServerAnswers(
   answers: readonly ExecutionAnswer[],
   media: readonly MediaItem[],
 ): boolean {
-  const state = form.store.read();
+  const state = form.store.getState();
   const drafts = Object.fromEntries(answers.map((answer) => [answer.pergunta_id, draftFromAnswer(answer)]));
   const saved = groupMediaByQuestion({ ...state, answers: answersByQuestion(answers) }, media);
   return validateSections(form, getVisibleForm(state).sections, drafts, saved);
@@ -155,12 +156,12 @@ async function sendQueuedAnswers(
 ): Promise<void> {
   const { identity, executionId, outbox } = deps;
   // opens the vault only if answers wait in the outbox or earlier entries aren't restored yet
-  if (!identity || (isAllRestored && !isWaitingForSync(store.read()))) return;
+  if (!identity || (isAllRestored && !isWaitingForSync(store.getState()))) return;
   try {
     await deps.openVault('unlock');
   } catch (failure) {
     const isTrusted = !(failure instanceof EnrollmentError && failure.isRefusal);
-    if (isTrusted || unconfirmedOperations(store.read()).length > 0) throw failure;
+    if (isTrusted || listUnconfirmedOperations(store.getState()).length > 0) throw failure;
     // if the server no longer trusts this phone, the form was opened without the vault, and is finished without it
     return store.dispatch({ type: 'operationsSettled', operations: [] });
   }
@@ -179,13 +180,13 @@ async function sendQueuedAnswers(
 }
 
 function assertCanFinishExecution({ store, deps }: OpenForm): void {
-  const obstacle = getFinishBlockedReason(store.read(), deps.theExecution(), { canSend: false });
+  const obstacle = getFinishBlockedReason(store.getState(), deps.theExecution(), { canSend: false });
   if (obstacle) throw new Error(obstacle);
 }
 
 /** Returns a filter for refused evidence whose question is hidden by a rule, which the finish ignores. */
 function createDiscardableEvidenceFilter(state: RunnerState): (item: EvidenceQueueItem) => boolean {
-  const hidden = new Set(hiddenQuestions(state).map(({ id }) => id));
+  const hidden = new Set(listHiddenQuestions(state).map(({ id }) => id));
   return ({ question, refused }) => hidden.has(question) && Boolean(refused?.times);
 }
 
@@ -195,11 +196,11 @@ function createDiscardableEvidenceFilter(state: RunnerState): (item: EvidenceQue
  */
 async function discardEntriesOfHiddenQuestions({ store, deps }: OpenForm): Promise<void> {
   const { identity, executionId, outbox, evidence } = deps;
-  for (const { question_id } of unconfirmedOperations(store.read())) {
+  for (const { question_id } of listUnconfirmedOperations(store.getState())) {
     if (identity) outbox.dropReplacedAnswers(identity, executionId, question_id).catch(() => {});
   }
   const files = await evidence.executionEvidence(executionId);
-  for (const item of files.filter(createDiscardableEvidenceFilter(store.read())))
+  for (const item of files.filter(createDiscardableEvidenceFilter(store.getState())))
     await evidence.removeEvidence(item);
 }
 
@@ -214,8 +215,8 @@ async function sendFinishRequest(
 ): Promise<void> {
   const { store, deps } = services;
   const { executionId, server, evidence } = deps;
-  const observacao_final = normalizeFinalObservation(store.read().finalObservation);
-  if (requiresGeolocation(store.read(), 'FINISH') && !(await canCaptureFinishPosition(services))) return;
+  const observacao_final = normalizeFinalObservation(store.getState().finalObservation);
+  if (requiresGeolocation(store.getState(), 'FINISH') && !(await canCaptureFinishPosition(services))) return;
   const position = await captureFinishPosition(services);
   if (position === false) return;
   const request = copyGeolocationFields(
@@ -227,7 +228,7 @@ async function sendFinishRequest(
       executionId,
       context,
       () => server.finish(executionId, request, context),
-      createDiscardableEvidenceFilter(store.read()),
+      createDiscardableEvidenceFilter(store.getState()),
     )
     .catch(async (failure) => {
       const api = normaliseError(failure);
@@ -252,7 +253,8 @@ function assertFinishedWithFinalObservation(
 ): ExecutionStructure {
   const { status, observacao_final } = ended.execution;
   const isCancelled = status === 'CANCELADA';
-  if (!isCancelled && isFinalObservationStored(store.read().finalObservation, observacao_final)) return ended;
+  if (!isCancelled && isFinalObservationStored(store.getState().finalObservation, observacao_final))
+    return ended;
   deps.cache.endedElsewhere();
   throw new ExecutionOperationError('finish', isCancelled ? CANCELLED : FINISHED_WITHOUT_OBSERVATION);
 }

@@ -28,7 +28,7 @@ test('a photo that the phone can’t take over bars the finish only while somebo
   const sections = [section('s', [hides, question('stall', { tipo_pergunta_codigo: 'FOTO' })])];
   const phone = { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' } as const;
   const { runner, told } = testRunner(sections, phone, { localFirst, identity: {} } as never);
-  const obstacle = () => getFinishBlockedReason(runner.store.read(), 'a visita', { canSend: true });
+  const obstacle = () => getFinishBlockedReason(runner.store.getState(), 'a visita', { canSend: true });
   await runner.finishing.finishExecution();
   expect([told.length, obstacle(), finish.mock.calls.length]).toEqual([1, expect.any(String), 0]);
 

@@ -6,10 +6,10 @@ import {
   isLocalFirst,
   isSavedOnPhone,
   isWaitingForSync,
-  unconfirmedOperations,
+  listUnconfirmedOperations,
 } from '../state/runnerFacts';
 import { questionsIn, type RunnerState } from '../state/runnerState';
-import { hiddenQuestions } from '../state/visibleForm';
+import { listHiddenQuestions } from '../state/visibleForm';
 
 /**
  * Returns why the execution can't be finished yet and how the worker can solve that, or null. Ignores hidden questions
@@ -26,7 +26,7 @@ export function getFinishBlockedReason(
   }
   if (!isSavedOnPhone(state) && isWaitingForSync(state)) {
     const isVisible = createVisibleQuestionFilter(state);
-    const waiting = unconfirmedOperations(state).filter(({ question_id }) => isVisible(question_id));
+    const waiting = listUnconfirmedOperations(state).filter(({ question_id }) => isVisible(question_id));
     if (waiting.length === 0 && state.operationsLoaded && !hasFillingEnded(state)) return null;
     const titleOf = ({ question_id }: (typeof waiting)[number]) =>
       questionsIn(state.sections).find(({ id }) => id === question_id)?.titulo;
@@ -66,7 +66,7 @@ function findQuestionWithConflictingAnswers(state: RunnerState): FormQuestion | 
 }
 
 function createVisibleQuestionFilter(state: RunnerState): (questionId: string) => boolean {
-  const hidden = new Set(hiddenQuestions(state).map(({ id }) => id));
+  const hidden = new Set(listHiddenQuestions(state).map(({ id }) => id));
   return (id) => !hidden.has(id);
 }
 

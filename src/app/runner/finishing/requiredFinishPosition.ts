@@ -8,20 +8,20 @@ import { captureRequiredGeolocation } from '../../core/location/capture';
 import { buildFailedGeolocationCapture } from '../../core/location/captureRecords';
 import {
   checkGeolocationRequirement,
+  findCauseOfMissingPosition,
   type GeolocationRequirementReason,
-  toGeolocationRequirementReason,
 } from '../../core/location/requirement/requirement';
 import type { RunnerServices } from '../opened/runnerServices';
-import { isCorrection } from '../state/runnerFacts';
+import { isCorrectionRequested } from '../state/runnerFacts';
 
 type Services = Pick<RunnerServices, 'store' | 'deps' | 'strategy'>;
 
 const getFinishPositionRequirement = ({ store }: Services) => {
-  const state = store.read();
+  const state = store.getState();
   return {
     mode: state.execution.geolocalizacao_modo_efetivo,
     phase: 'FINISH',
-    isCorrection: isCorrection(state),
+    isCorrection: isCorrectionRequested(state),
   } as const;
 };
 
@@ -56,7 +56,7 @@ export async function captureFinishPosition(services: Services): Promise<Geoloca
     deps.location,
   ).catch(() => buildFailedGeolocationCapture(failureCode, deps.location.now()));
   if (capture && isBlockingGeolocationFailure(capture)) {
-    return showMissingFinishPositionDialog(services, toGeolocationRequirementReason(capture));
+    return showMissingFinishPositionDialog(services, findCauseOfMissingPosition(capture));
   }
   if (capture) store.dispatch({ type: 'finishCaptured', capture });
   return capture;

@@ -31,7 +31,7 @@ test('a photo that the camera still holds keeps nobody on the screen', async () 
   });
   type('who', 'Ana');
   await runner.pages.returnToPreviousScreen();
-  expect(runner.store.read().leaveRefusal).toBeNull();
+  expect(runner.store.getState().leaveRefusal).toBeNull();
   expect(saved).toEqual(['Ana']);
   expect(left).toEqual(['/minha-rotina']);
 });
@@ -48,7 +48,7 @@ test.each([
     ]),
   ]);
   server.connection = async () => {
-    if (runner.store.read().drafts.customers?.number === number) throw refusal(422, 'VALIDATION_ERROR');
+    if (runner.store.getState().drafts.customers?.number === number) throw refusal(422, 'VALIDATION_ERROR');
   };
   const edit = (questionId: string, changes: object) =>
     runner.store.dispatch({ type: 'draftEdited', questionId, changes });

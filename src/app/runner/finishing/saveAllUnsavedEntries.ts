@@ -15,7 +15,7 @@ import { groupMediaByQuestion, mediaOfQuestion } from '../state/questionMedia';
 import { isEditable } from '../state/runnerFacts';
 import { FINAL_OBSERVATION, questionsIn, type RunnerState } from '../state/runnerState';
 import { draftOf, draftsEqual, hasUnsavedInput } from '../state/unsavedDrafts';
-import { getVisibleForm, hiddenQuestions } from '../state/visibleForm';
+import { getVisibleForm, listHiddenQuestions } from '../state/visibleForm';
 import type { SaveStrategy } from '../strategies/saveStrategy';
 
 interface FlushOptions {
@@ -41,7 +41,7 @@ export async function saveAllUnsavedEntries(
 ): Promise<void> {
   const { store, deps, strategy } = services;
   await restoreUnsavedEntries(services);
-  if (!isEditable(store.read(), deps.rights)) return;
+  if (!isEditable(store.getState(), deps.rights)) return;
   await storeAllMedia(services, isLeaving);
   await services.runningSaves.waitForAllSaves();
   if (!signal?.aborted) await retryFailedSaves(services);
@@ -50,14 +50,17 @@ export async function saveAllUnsavedEntries(
   while (!signal?.aborted) {
     const question = findNextUnsavedQuestion(services, sections);
     if (!question) break;
-    const draft = draftOf(store.read(), question);
+    const draft = draftOf(store.getState(), question);
     await services.saving.saveAnswer(question.id).catch((failure) => {
       discardInvalidDraftsOfHiddenQuestions(services);
-      if (hasUnsavedInput(store.read(), question.id)) throw failure;
+      if (hasUnsavedInput(store.getState(), question.id)) throw failure;
     });
     // an answer that stays unsaved without an error is blocked by the missing start position, which a dialog has
     // explained
-    if (hasUnsavedInput(store.read(), question.id) && draftsEqual(draft, draftOf(store.read(), question))) {
+    if (
+      hasUnsavedInput(store.getState(), question.id) &&
+      draftsEqual(draft, draftOf(store.getState(), question))
+    ) {
       throw new Error(CANT_BE_SAVED);
     }
   }
@@ -80,9 +83,9 @@ async function storeAllMedia(services: RunnerServices, isLeaving: boolean): Prom
  * not block leaving or finishing.
  */
 export function discardInvalidDraftsOfHiddenQuestions({ store }: OpenForm): void {
-  const state = store.read();
+  const state = store.getState();
   const { running, failures } = state.saves;
-  for (const question of hiddenQuestions(state)) {
+  for (const question of listHiddenQuestions(state)) {
     const { id } = question;
     if (!hasUnsavedInput(state, id) || running[id]) continue;
     const isRefused =
@@ -95,26 +98,26 @@ export function discardInvalidDraftsOfHiddenQuestions({ store }: OpenForm): void
 async function retryFailedSaves(services: RunnerServices): Promise<void> {
   const { store, saving, observation } = services;
   discardInvalidDraftsOfHiddenQuestions(services);
-  const { saves, sections } = store.read();
+  const { saves, sections } = store.getState();
   const answers = questionsIn(sections).filter(({ id }) => saves.failures.has(id));
   const retried: Promise<unknown>[] = answers.map(({ id }) => saving.saveAnswer(id));
   if (saves.failures.has(FINAL_OBSERVATION)) retried.push(observation.saveFinalObservation());
   await Promise.allSettled(retried);
   discardInvalidDraftsOfHiddenQuestions(services);
-  for (const failure of store.read().saves.failures.values()) throw failure;
+  for (const failure of store.getState().saves.failures.values()) throw failure;
 }
 
 function findNextUnsavedQuestion(
   { store, deps, strategy }: RunnerServices,
   sections: readonly FormSection[],
 ): FormQuestion | undefined {
-  const state = store.read();
+  const state = store.getState();
   const { rules } = getVisibleForm(state);
   const saved = groupMediaByQuestion(state, deps.cache.serverMedia());
   // questions that a rule hides are only saved if they have content
   const shown = questionsIn(sections).filter(({ id }) => !rules.hiddenQuestions.has(id));
   return (
-    hiddenQuestions(state).find(
+    listHiddenQuestions(state).find(
       (question) => hasUnsavedInput(state, question.id) && hasAnswerOrObservation(state, question, saved),
     ) ?? shown.find((question) => mustSaveAnswer(state, question, saved, strategy()))
   );

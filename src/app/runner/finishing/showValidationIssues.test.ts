@@ -18,11 +18,11 @@ test('an answer that the server refuses is called by its name and led to, whatev
   type('who', 'Ana');
   server.connection = refusing(503);
   await runner.finishing.finishExecution();
-  expect([runner.store.read().issues, shown]).toEqual([[], []]);
+  expect([runner.store.getState().issues, shown]).toEqual([[], []]);
 
   server.connection = refusing(422);
   await runner.finishing.finishExecution();
-  expect(runner.store.read()).toMatchObject({
+  expect(runner.store.getState()).toMatchObject({
     pageIndex: 0,
     issues: [{ questionId: 'who', label: 'Use o nome completo.' }],
   });
@@ -40,6 +40,6 @@ test('a number beyond its limits keeps the page like a missing answer', async ()
   ]);
   runner.store.dispatch({ type: 'draftEdited', questionId: 'age', changes: { number: '121' } });
   await runner.pages.openNextPage();
-  expect(runner.store.read()).toMatchObject({ pageIndex: 0, issues: [{ questionId: 'age' }] });
+  expect(runner.store.getState()).toMatchObject({ pageIndex: 0, issues: [{ questionId: 'age' }] });
   expect(shown).toEqual(['age']);
 });

@@ -16,7 +16,7 @@ export function validateSections(
   drafts: Readonly<Record<string, AnswerDraft>>,
   saved: MediaByQuestion,
 ): boolean {
-  const { rules } = getVisibleForm(store.read());
+  const { rules } = getVisibleForm(store.getState());
   const issues = validateRunnerAnswers(sections, {
     rules,
     drafts,
@@ -32,7 +32,7 @@ export async function saveSectionsAndShowRefusals(
   sections: readonly FormSection[],
 ): Promise<void> {
   await saveAllUnsavedEntries(services, sections).catch((failure) => {
-    showValidationIssues(services, listRefusedAnswers(services.store.read()));
+    showValidationIssues(services, listRefusedAnswers(services.store.getState()));
     throw failure;
   });
 }
@@ -45,7 +45,7 @@ export function showValidationIssues(
   store.dispatch({ type: 'issuesFound', issues });
   if (!issues[0]) return;
   const { questionId } = issues[0];
-  const { pages } = getVisibleForm(store.read());
+  const { pages } = getVisibleForm(store.getState());
   const index = pages.findIndex((sections) => questionsIn(sections).some(({ id }) => id === questionId));
   if (index >= 0) store.dispatch({ type: 'pageOpened', index });
   deps.stage.showQuestion(questionId);

@@ -14,7 +14,7 @@ test('whoever can only read a form turns its pages, whatever is missing there an
     { isOffline: () => true },
   );
   await runner.pages.openNextPage();
-  expect(runner.store.read()).toMatchObject({ pageIndex: 1, issues: [], action: null });
+  expect(runner.store.getState()).toMatchObject({ pageIndex: 1, issues: [], action: null });
 });
 
 test('a question that an answer has just brought up is seen before anybody goes on', async () => {

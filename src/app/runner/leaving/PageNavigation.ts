@@ -7,12 +7,17 @@ import type { ActionRunner } from '../opened/ActionRunner';
 import type { RunnerServices } from '../opened/runnerServices';
 import { formatFailure } from '../saving/formatFailure';
 import { groupMediaByQuestion } from '../state/questionMedia';
-import { getLocalSyncState, isEditable } from '../state/runnerFacts';
+import { getPhoneCopySyncState, isEditable } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
 import type { ShownState } from '../state/ShownState';
 import { draftsWithoutSuggestedDates } from '../state/unsavedDrafts';
 import { isFinalObservationUnsaved } from '../state/unsavedEntries';
-import { clampPageIndex, getVisibleForm, hiddenQuestions, visibleQuestions } from '../state/visibleForm';
+import {
+  clampPageIndex,
+  getVisibleForm,
+  listHiddenQuestions,
+  listVisibleQuestions,
+} from '../state/visibleForm';
 import {
   canRestoreAllUnsavedEntries,
   type DataLoss,
@@ -54,17 +59,17 @@ export class PageNavigation {
 
   private findNewlyVisibleQuestion(): FormQuestion | undefined {
     const { sections, filling } = this.getCurrentPage();
-    const unseen = hiddenQuestions(this.shown.read());
+    const unseen = listHiddenQuestions(this.shown.getState());
     return sections
-      .flatMap((section) => visibleQuestions(section, filling.rules))
+      .flatMap((section) => listVisibleQuestions(section, filling.rules))
       .find((question) => unseen.includes(question));
   }
 
   private async validateCurrentPage(): Promise<boolean> {
     const { store, deps, phoneMedia } = this.services;
-    await phoneMedia.ensureMediaRead();
+    await phoneMedia.loadMediaIfMissing();
     await deps.cache.serverMediaRead();
-    const state = store.read();
+    const state = store.getState();
     const saved = groupMediaByQuestion(state, deps.cache.serverMedia());
     const isComplete = validateSections(
       this.services,
@@ -87,13 +92,13 @@ export class PageNavigation {
   /** Returns to the screen from which the execution was opened. */
   returnToPreviousScreen(): Promise<void> {
     const { store, deps } = this.services;
-    return this.saveFormAndLeave(() => deps.stage.leaveTo(getPathAfterLeaving(store.read(), deps)));
+    return this.saveFormAndLeave(() => deps.stage.leaveTo(getPathAfterLeaving(store.getState(), deps)));
   }
 
   /** Saves what was entered, then calls `navigate`. If something would be lost, the worker is asked first. */
   async saveFormAndLeave(navigate: () => unknown): Promise<void> {
     const { store } = this.services;
-    if (store.read().isLeaving) return;
+    if (store.getState().isLeaving) return;
     store.dispatch({ type: 'leaveBegun' });
     const refuse = ({ keys, reason }: DataLoss) => {
       this.continueNavigation = navigate;
@@ -115,7 +120,7 @@ export class PageNavigation {
   /** Saves all entries. Returns those that can't be saved and would be lost, or null. */
   private async saveFormBeforeLeaving(): Promise<DataLoss | null> {
     const { services } = this;
-    const state = services.store.read();
+    const state = services.store.getState();
     // saves the final observation, as the phone's back button causes no blur event that would save it
     if (isEditable(state, services.deps.rights) && isFinalObservationUnsaved(state)) {
       services.observation.saveFinalObservation().catch(() => {});
@@ -146,7 +151,7 @@ export class PageNavigation {
       return loss;
     }
     // the final observation is sent only with the finish, so it may still be unsaved
-    return services.deps.isInAndroidApp && isFinalObservationUnsaved(services.store.read())
+    return services.deps.isInAndroidApp && isFinalObservationUnsaved(services.store.getState())
       ? findDataLossOnLeaving(services, null)
       : null;
   }
@@ -171,7 +176,7 @@ export class PageNavigation {
       if (!signal.aborted) this.openPage(index + step);
     };
     // in a read-only form there is nothing to save or to complete
-    const isReading = !isEditable(store.read(), deps.rights);
+    const isReading = !isEditable(store.getState(), deps.rights);
     return this.actions.run(
       'move',
       work,
@@ -181,13 +186,13 @@ export class PageNavigation {
 
   private openPage(index: number): void {
     const { store, deps } = this.services;
-    const page = clampPageIndex(getVisibleForm(store.read()), index);
+    const page = clampPageIndex(getVisibleForm(store.getState()), index);
     store.dispatch({ type: 'pageOpened', index: page });
     deps.stage.showTop();
   }
 
   private getCurrentPage() {
-    const state = this.services.store.read();
+    const state = this.services.store.getState();
     const filling = getVisibleForm(state);
     const index = clampPageIndex(filling, state.pageIndex);
     return { index, filling, sections: filling.pages[index] ?? [] };
@@ -202,7 +207,7 @@ interface LeavingOptions {
 function getPathAfterLeaving(state: RunnerState, { isInAndroidApp, returnTo }: LeavingOptions): string {
   const { execution } = state;
   const cameToDiscard = execution._db_first_discarded && returnTo === '/fila-de-envio';
-  const isDone = isServerConfirmedLocalState(getLocalSyncState(state));
+  const isDone = isServerConfirmedLocalState(getPhoneCopySyncState(state));
   if (isInAndroidApp && isDone && !cameToDiscard) return nativeRoutineReturnPath(returnTo);
   return returnTo || '/execucoes';
 }

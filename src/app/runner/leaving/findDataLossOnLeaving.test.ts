@@ -2,7 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { stubBrowser } from '../../../client/testBrowser';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { question, section } from '../../../form/testForm';
-import { openRunner } from '../opened/openRunner';
+import { openExecutionRunner } from '../opened/openExecutionRunner';
 import { restoreUnsavedEntries } from '../saving/restoreUnsavedEntries';
 import { collectUnsavedEntries } from '../state/unsavedEntries';
 import { refusal, testRunner } from '../testRunner';
@@ -20,7 +20,7 @@ test.each([
   deps.server.addAnswer = async (_, { pergunta_id }: AnswerPayload) => {
     throw pergunta_id === 'Nome' ? new Error('Sem linha.') : refusal(422, 'Responda de outro modo.');
   };
-  const runner = openRunner(opened, deps);
+  const runner = openExecutionRunner(opened, deps);
   await restoreUnsavedEntries(runner);
   for (const { id } of questions) {
     runner.store.dispatch({ type: 'draftEdited', questionId: id, changes: { text: 'x' } });
@@ -29,12 +29,12 @@ test.each([
   runner.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
 
   await runner.pages.returnToPreviousScreen();
-  const { leaveRefusal } = runner.store.read();
+  const { leaveRefusal } = runner.store.getState();
   expect(leaveRefusal).toContain(`as respostas de ${named}`);
   expect(leaveRefusal?.includes('“Nome”')).toBe(!isSafe);
   await runner.pages.leaveWithoutSaving();
   expect(left).toEqual(['/minha-rotina']);
-  expect(Object.keys(collectUnsavedEntries(runner.store.read()).entries)).toEqual(waiting);
+  expect(Object.keys(collectUnsavedEntries(runner.store.getState()).entries)).toEqual(waiting);
 });
 
 test.each([
@@ -59,7 +59,7 @@ test.each([
   await vi.advanceTimersByTimeAsync(5000);
   expect(left).toHaveLength(count);
   await vi.advanceTimersByTimeAsync(6000);
-  const { leaveRefusal } = runner.store.read();
+  const { leaveRefusal } = runner.store.getState();
   expect(leaveRefusal?.includes('de “Loja” e “Rua”: O servidor ainda não respondeu.')).toBe(
     isSafe ? undefined : true,
   );
@@ -83,5 +83,5 @@ test.each([
   runner.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
   await runner.pages.returnToPreviousScreen();
   expect(left).toHaveLength(isSafe ? 1 : 0);
-  expect(Boolean(runner.store.read().leaveRefusal?.includes('a observação final'))).toBe(!isSafe);
+  expect(Boolean(runner.store.getState().leaveRefusal?.includes('a observação final'))).toBe(!isSafe);
 });

@@ -25,7 +25,7 @@ export async function findDataLossOnLeaving(
   failure: unknown,
 ): Promise<DataLoss | null> {
   const isSafe = await storeEntriesForRecovery(services);
-  const state = services.store.read();
+  const state = services.store.getState();
   const unsaved = listUnsavedEntryKeys(services);
   const keys = isSafe ? unsaved.filter((key) => isPermanentRefusal(state.saves.failures.get(key))) : unsaved;
   const unkept = failure instanceof UnstoredFilesError ? listUnsavedFiles(state).map(({ id }) => id) : [];
@@ -39,7 +39,7 @@ export async function findDataLossOnLeaving(
 
 /** Whether the reopened form could restore all unsaved entries. */
 export async function canRestoreAllUnsavedEntries(services: RunnerServices): Promise<boolean> {
-  const state = services.store.read();
+  const state = services.store.getState();
   const hasFiles = state.media.captures.length > 0 || listUnsavedFiles(state).length > 0;
   return !hasFiles && (await findDataLossOnLeaving(services, null)) === null;
 }
@@ -55,7 +55,7 @@ async function storeEntriesForRecovery(services: RunnerServices): Promise<boolea
 }
 
 function listUnsavedEntryKeys({ store, deps }: OpenForm): string[] {
-  const state = store.read();
+  const state = store.getState();
   const typed = questionsIn(state.sections).flatMap(({ id }) => (hasUnsavedInput(state, id) ? id : []));
   // browsers restore the final observation in the same tab, so it isn't lost there
   const remark = deps.isInAndroidApp && isFinalObservationUnsaved(state) ? [FINAL_OBSERVATION] : [];
@@ -68,7 +68,7 @@ export async function discardUnsavedEntries(
   keys: readonly string[],
 ): Promise<void> {
   const { store, signatures, phoneMedia } = services;
-  const { sections, execution, drafts, media } = store.read();
+  const { sections, execution, drafts, media } = store.getState();
   // also discards camera photos, which the reopened form would recover
   for (const capture of media.captures)
     if (keys.includes(capture.id)) void phoneMedia.discardCameraPhoto(capture);

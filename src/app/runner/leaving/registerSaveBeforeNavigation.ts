@@ -1,5 +1,5 @@
 import type { ProtectedExitCoordinator } from '../../core/exit/ProtectedExit';
-import type { Runner } from '../opened/openRunner';
+import type { Runner } from '../opened/openExecutionRunner';
 import { hasUnsavedWork, isEditable } from '../state/runnerFacts';
 import { isFinalObservationUnsaved } from '../state/unsavedEntries';
 
@@ -17,7 +17,7 @@ export function registerSaveBeforeNavigation(
     release = null;
   };
   const updateGuard = () => {
-    const state = store.read();
+    const state = store.getState();
     // the final observation is sent only with the finish, and browsers forget it when the tab closes
     const isRemarkAtRisk = isFinalObservationUnsaved(state) && !(deps.isInAndroidApp && state.canRecover);
     // a finished form stays on the screen until the next one has loaded, and needs no guard

@@ -10,12 +10,12 @@ test('while the next page waits for the connection, a removal is refused with a 
   const sections = [section('hall', [question('photo', { tipo_pergunta_codigo: 'FOTO' })])];
   const { runner, told } = testRunner(sections, {}, { isOffline: () => true });
   const moved = runner.pages.openNextPage();
-  await expect.poll(() => runner.store.read().awaitsConnection).toBe(true);
+  await expect.poll(() => runner.store.getState().awaitsConnection).toBe(true);
 
   const photo = { id: 'photo of the hall', tipo: 'FOTO' } as SavedMedia;
-  await runner.actions.runRemoval(() => runner.removal.removeFile('photo', photo));
+  await runner.actions.runMediaRemoval(() => runner.removal.removeFile('photo', photo));
   expect(told).toEqual([expect.stringContaining('só pode ser removida com conexão ativa')]);
-  expect(runner.store.read().awaitsConnection).toBe(true);
+  expect(runner.store.getState().awaitsConnection).toBe(true);
   runner.actions.stopWaitingForConnection();
   await moved;
 });
@@ -69,7 +69,7 @@ test.each([
       throw new Error('the line is dead');
     };
     const photo = { id: 'photo of the hall', tipo: 'FOTO' } as SavedMedia;
-    await runner.actions.runRemoval(() => runner.removal.removeFile('photo', photo));
+    await runner.actions.runMediaRemoval(() => runner.removal.removeFile('photo', photo));
     expect(notices).toEqual([expect.stringContaining(told)]);
   },
 );

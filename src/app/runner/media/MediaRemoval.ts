@@ -11,11 +11,11 @@ export class MediaRemoval {
   async removeSignature(questionId: string): Promise<boolean> {
     const { store, deps } = this.context;
     const queued = store
-      .read()
+      .getState()
       .queued.filter((item) => item.question === questionId && item.type === 'ASSINATURA');
     try {
       for (const item of queued) await deps.evidence.removeEvidence(item);
-      const saved = groupMediaByQuestion({ ...store.read(), queued: [] }, deps.cache.serverMedia());
+      const saved = groupMediaByQuestion({ ...store.getState(), queued: [] }, deps.cache.serverMedia());
       const { signature } = mediaOfQuestion(saved, questionId);
       return !signature || (await this.removeSavedMedia(questionId, signature));
     } catch (failure) {
@@ -34,7 +34,7 @@ export class MediaRemoval {
   /** Returns false if the item could not be removed; a notice says why. */
   private async removeSavedMedia(questionId: string, item: SavedMedia): Promise<boolean> {
     const { store, deps, strategy } = this.context;
-    const refusal = isEditable(store.read(), deps.rights)
+    const refusal = isEditable(store.getState(), deps.rights)
       ? await strategy().removeMedia(this.context, questionId, item)
       : 'Esta execução não permite remover mídias no estado atual.';
     if (refusal) deps.stage.fail(refusal);

@@ -33,7 +33,7 @@ test('whoever refuses the screen lock for one of several files is asked again wi
 
   await runner.media.saveFiles(plan, files);
   expect(saveMediaAttachment).toHaveBeenCalledTimes(1);
-  const kept = () => runner.store.read().drafts[plan.id]?.files.map(({ status }) => status);
+  const kept = () => runner.store.getState().drafts[plan.id]?.files.map(({ status }) => status);
   expect(kept()).toEqual(['error', 'error', 'error']);
   await runner.media.retryUnsavedFiles();
   expect(saveMediaAttachment).toHaveBeenCalledTimes(2);

@@ -47,11 +47,11 @@ export class MediaSaving {
   }
 
   /** Lists the files that the vault hasn't stored yet, by id, so that recovery can copy them. */
-  listFilesForRecovery(): ReadonlyMap<string, UnsavedFile> {
+  listUnstoredFiles(): ReadonlyMap<string, UnsavedFile> {
     const waiting = new Map<string, UnsavedFile>();
     const { store, strategy } = this.context;
     if (!strategy().savesFilesInVault) return waiting;
-    for (const [questionId, { files }] of Object.entries(store.read().drafts)) {
+    for (const [questionId, { files }] of Object.entries(store.getState().drafts)) {
       for (const { id, kind, file, status } of files.filter(isPickedFile)) {
         // the phone may end a hidden app before the vault has stored the file, so the file needs a copy
         const isBeingStored = status !== 'error' && !document.hidden;
@@ -68,7 +68,7 @@ export class MediaSaving {
   /** Retries files that could not be saved, and uploads that waited for the start location. */
   async retryUnsavedFiles(): Promise<void> {
     const { store, gate } = this.context;
-    const { sections, drafts, queued } = store.read();
+    const { sections, drafts, queued } = store.getState();
     const mayStart = gate.needsLocationCheck ? [] : queued.filter(({ awaitsStart }) => awaitsStart);
     const batch: FileBatch = {};
     await Promise.all([
@@ -80,7 +80,7 @@ export class MediaSaving {
   }
 
   async retryFailedFile(question: FormQuestion, file: DraftFile): Promise<void> {
-    const queued = this.context.store.read().queued.find(({ key }) => key === file.localKey);
+    const queued = this.context.store.getState().queued.find(({ key }) => key === file.localKey);
     if (queued) await this.retryQueuedUpload(queued);
     else await this.saveFiles(question, [file]);
   }
@@ -92,8 +92,8 @@ export class MediaSaving {
   /** Discards a file that the server doesn't have yet. */
   async discardFile(question: FormQuestion, file: DraftFile): Promise<void> {
     const { store, deps, strategy } = this.context;
-    const queued = store.read().queued.find(({ key }) => key === file.localKey);
-    if (!queued && !isEditable(store.read(), deps.rights)) return;
+    const queued = store.getState().queued.find(({ key }) => key === file.localKey);
+    if (!queued && !isEditable(store.getState(), deps.rights)) return;
     try {
       if (queued) return await deps.evidence.removeEvidence(queued);
       await deps.evidence.removeUnqueued(file.id);
@@ -117,7 +117,7 @@ export class MediaSaving {
       updateFile({ status: 'error', errorMessage: errorText(failure) });
       // the phone may have stored the file although the response was lost
       await phoneMedia.refreshMedia();
-      const { files } = draftOf(store.read(), question);
+      const { files } = draftOf(store.getState(), question);
       if (files.some(({ id }) => id === file.id))
         deps.stage.fail(strategy.fileFailureText(failure, file.kind));
     }

@@ -40,7 +40,7 @@ test('a remark beside a signature that has to wait is sent again by itself', asy
   store.dispatch({ type: 'draftEdited', questionId: pad.id, changes: { observation: 'Com pressa' } });
   await runner.signatures.saveSignature(remarked, drawn('M. Souza'));
   expect([...queue.values()]).toMatchObject([{ answer: { observacao: null } }]);
-  expect([...store.read().saves.failures.keys()]).toEqual([pad.id]);
+  expect([...store.getState().saves.failures.keys()]).toEqual([pad.id]);
 });
 
 test.each([
@@ -75,7 +75,7 @@ test('a stroke that could not be stored is forgiven once the next one has brough
   refuse(new Error('busy'));
   await Promise.all([first, second]);
   expect([...server.signatures.values()]).toEqual(['M. Souza']);
-  expect([told, getSaveProgress(runner.store.read())]).toEqual([[], 'saved']);
+  expect([told, getSaveProgress(runner.store.getState())]).toEqual([[], 'saved']);
 });
 
 test('whoever leaves while a signature is being sent waits for it, and sends it no second time', async () => {

@@ -31,8 +31,8 @@ export class SignatureSaving {
     const all = [...this.unsaved.values()];
     await Promise.all(
       all.map(({ question, image }) =>
-        this.queue.isBusy(question.id)
-          ? this.queue.run(question.id, async () => {})
+        this.queue.hasUnfinishedTask(question.id)
+          ? this.queue.runAfterPreviousTasks(question.id, async () => {})
           : this.saveSignature(question, image),
       ),
     );
@@ -41,12 +41,12 @@ export class SignatureSaving {
   /** Never rejects, as the screen shows the error and the pad still shows the signature. */
   async saveSignature(question: FormQuestion, image: File): Promise<void> {
     const { store, deps, runningSaves } = this.context;
-    if (!isEditable(store.read(), deps.rights)) return;
+    if (!isEditable(store.getState(), deps.rights)) return;
     const signature = { question, image };
     // recorded before the save is queued, as the session may end while the save waits
     this.unsaved.set(question.id, signature);
     await runningSaves.trackSave(signatureSaveKey(question.id), () =>
-      this.queue.run(question.id, () => this.saveSignatureUnlessReplaced(signature)),
+      this.queue.runAfterPreviousTasks(question.id, () => this.saveSignatureUnlessReplaced(signature)),
     );
   }
 
@@ -64,7 +64,7 @@ export class SignatureSaving {
       store.dispatch({ type: 'saveHeldBack', key });
     } else if (outcome.status === 'rejected') {
       // failed saves are retried automatically, so the worker is notified only the first time
-      const isTold = store.read().saves.failures.has(key);
+      const isTold = store.getState().saves.failures.has(key);
       store.dispatch({ type: 'saveFailed', key, failure: outcome.reason });
       const where = strategy.savesFilesInVault ? ' no dispositivo' : '';
       const sentence = `Não foi possível salvar a assinatura${where}. ${formatFailure(outcome.reason)}`;
@@ -90,7 +90,9 @@ export class SignatureSaving {
     };
     return runningSaves.trackSave(key, () =>
       // clears an earlier error of this signature, which would keep the worker from leaving the screen
-      this.queue.run(question.id, remove).finally(() => store.dispatch({ type: 'saveHeldBack', key })),
+      this.queue
+        .runAfterPreviousTasks(question.id, remove)
+        .finally(() => store.dispatch({ type: 'saveHeldBack', key })),
     );
   }
 

@@ -10,12 +10,12 @@ test('a photo that another tab has sent is shown as saved, and only once', async
   const { runner, server } = testRunner([section('s', [question('q', { tipo_pergunta_codigo: 'FOTO' })])]);
   const waiting = { key: 'k', question: 'q', client_upload_id: 'upload', type: 'FOTO' };
   await showQueuedEvidence(runner, [waiting as EvidenceQueueItem]);
-  expect(runner.store.read().drafts.q?.files).toMatchObject([{ id: 'upload', kind: 'FOTO' }]);
+  expect(runner.store.getState().drafts.q?.files).toMatchObject([{ id: 'upload', kind: 'FOTO' }]);
 
   const sent = { id: 'media', tipo: 'FOTO', resposta_id: 'answer', client_upload_id: 'upload' };
   server.media = [sent as MediaItem];
   await showQueuedEvidence(runner, []);
-  const state = runner.store.read();
+  const state = runner.store.getState();
   expect(state.drafts.q?.files).toEqual([]);
   expect(groupMediaByQuestion(state, server.media).get('q')?.photos).toHaveLength(1);
 });

@@ -5,7 +5,7 @@ import type { OpenForm } from '../opened/openForm';
 export async function showQueuedEvidence(form: OpenForm, items: readonly EvidenceQueueItem[]): Promise<void> {
   const { store, deps } = form;
   const left = new Set(items.map(({ key }) => key));
-  const gone = store.read().queued.filter(({ key }) => !left.has(key));
+  const gone = store.getState().queued.filter(({ key }) => !left.has(key));
   store.dispatch({ type: 'queueRead', items });
   if (gone.length > 0 && !deps.isOffline()) await showUploadedFiles(form, gone);
 }

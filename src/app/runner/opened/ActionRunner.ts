@@ -34,7 +34,7 @@ export class ActionRunner {
     work: (signal: AbortSignal) => Promise<unknown>,
     { needsServer = false, isAllowed }: ActionOptions = {},
   ): Promise<void> {
-    if (this.store.read().action) return;
+    if (this.store.getState().action) return;
     this.store.dispatch({ type: 'actionBegun', action });
     this.abortController = new AbortController();
     const { signal } = this.abortController;
@@ -50,19 +50,19 @@ export class ActionRunner {
   }
 
   /** Removes a photo or file at once, even while another action waits for a connection. */
-  async runRemoval(work: () => Promise<unknown>): Promise<void> {
-    if (!this.store.read().action) return this.run('remove', work);
+  async runMediaRemoval(work: () => Promise<unknown>): Promise<void> {
+    if (!this.store.getState().action) return this.run('remove', work);
     await work().catch((failure) => this.deps.stage.fail(this.formatActionFailure(failure, 'remove')));
   }
 
   private formatActionFailure(failure: unknown, action: RunnerAction): string {
-    const unsaved = saveFailureText(this.store.read(), failure);
+    const unsaved = saveFailureText(this.store.getState(), failure);
     if (unsaved) return unsaved;
     if (failure instanceof ExecutionOperationError) return stageOperationMessage(failure);
     const sentence = formatFailure(failure);
     if (action === 'move') return `Não foi possível salvar a resposta. ${sentence}`;
     // messages from the phone's store are complete sentences, and need no introduction
-    return isLocalFirst(this.store.read()) ? sentence : `Não foi possível concluir a ação. ${sentence}`;
+    return isLocalFirst(this.store.getState()) ? sentence : `Não foi possível concluir a ação. ${sentence}`;
   }
 
   private async waitForConnection(signal: AbortSignal): Promise<void> {

@@ -31,7 +31,7 @@ export function createRunnerServices(store: RunnerStore, deps: RunnerDeps) {
     gate: new StartGate(store, deps),
     runningSaves: new RunningSaves(store),
     serverAnswers: new ServerAnswers(deps),
-    strategy: () => SAVE_STRATEGIES[saveStrategyOf(store.read().execution)],
+    strategy: () => SAVE_STRATEGIES[saveStrategyOf(store.getState().execution)],
   };
   const saving = new AnswerSaving(context);
   const phoneMedia = new PhoneMedia(store, deps, context.gate);

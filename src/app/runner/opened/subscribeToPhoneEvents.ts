@@ -7,7 +7,7 @@ import { OFFLINE_LOCAL_PROGRESS_EVENT } from '../../../offline/routine/localProg
 import { watchRunnerOfflineReadiness } from '../../../offline/runnerReadiness/readinessWatcher';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { isAnswerAlreadyOnServer } from '../state/operationsOverlay';
-import type { Runner } from './openRunner';
+import type { Runner } from './openExecutionRunner';
 
 /** Returns the function that unsubscribes. */
 export function subscribeToPhoneEvents(runner: Runner): () => void {
@@ -33,15 +33,15 @@ function subscribeToOutbox({ store, deps, strategy }: Runner): () => void {
   let isRead = false;
   async function read(owner: NonNullable<typeof identity>) {
     if (isRead) return;
-    const { savedDrafts } = store.read();
+    const { savedDrafts } = store.getState();
     // a closed vault can't be read, so `VAULT_UNLOCKED_EVENT` triggers another read
     const operations = await outbox.getOperationsForExecution(owner, executionId).catch(() => null);
     if (!operations || signal.aborted) return;
     // reads again, as the result may lack an answer that was saved meanwhile
-    if (store.read().savedDrafts !== savedDrafts) return read(owner);
+    if (store.getState().savedDrafts !== savedDrafts) return read(owner);
     isRead = true;
     const alreadyOnServer = operations.filter((operation) =>
-      isAnswerAlreadyOnServer(store.read(), operation),
+      isAnswerAlreadyOnServer(store.getState(), operation),
     );
     store.dispatch({
       type: 'operationsRead',

@@ -11,7 +11,7 @@ import {
   offlineOutboxCoordinator as phone,
 } from '../../../offline/offlineStores';
 import { applyDeferredVaultUpdates, applyVaultUpdates } from '../../../offline/outbox/deferredVaultUpdates';
-import { isExecutionGone } from '../../../offline/refusals';
+import { isExecutionNotFoundError } from '../../../offline/refusals';
 import {
   openExecutionFromPhone,
   openExecutionFromServer,
@@ -198,7 +198,7 @@ function createLoaderFromPhoneStorage(
     async holds(structure) {
       // sends waiting answers first: the phone's copy takes over the server's answers, which would otherwise lack them
       await phone.sync(identity, { onlyNews: true }).catch(() => {});
-      if (await phone.hasCurrentStructure(identity, structure)) {
+      if (await phone.hasCurrentExecutionCopy(identity, structure)) {
         preparation.answersMissingOnPhone.clear();
         return true;
       }
@@ -279,7 +279,7 @@ export function markExecutionAsWithdrawn(
   open: OpenedExecution | undefined,
   failure: unknown,
 ): OpenedExecution | null {
-  if (!open?.execution._localfirst || !isExecutionGone(failure)) return null;
+  if (!open?.execution._localfirst || !isExecutionNotFoundError(failure)) return null;
   const fate = {
     _localfirst_state: 'CONFLITO',
     _localfirst_error: 'WORK_PACKAGE_ASSIGNMENT_REMOVED',

@@ -3,7 +3,7 @@ import { useCallback, useEffect, useEffectEvent, useId, useRef, useState } from 
 import { PERF_TRACE_ENABLED } from '../../../boot/buildSettings';
 import { recordPerfTrace, startPerfFlow } from '../../../boot/perfTrace';
 import { MOBILE_WORK_PACKAGE_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
-import { isExecutionGone } from '../../../offline/refusals';
+import { isExecutionNotFoundError } from '../../../offline/refusals';
 import type { OfflineAvailability } from '../../../offline/runnerReadiness/unavailableReason';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
@@ -74,7 +74,7 @@ export function useOpenedExecution({ wantsPhone, preparation, ...options }: Open
       !isOffline &&
       data &&
       isShownUntilServerResponds(data) &&
-      !isExecutionGone(error) &&
+      !isExecutionNotFoundError(error) &&
       COPY_REFETCH_INTERVAL,
     // the first request after a reconnection often fails
     retry: (failures, failure) =>

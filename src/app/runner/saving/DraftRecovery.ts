@@ -55,14 +55,14 @@ export class DraftRecovery {
    * again then. Until the entries are read, new ones don't overwrite them.
    */
   restoreStoredEntries(applyEntries: (work: RecoveryRecord) => void): Promise<boolean> {
-    this.runningRestore ??= this.readStoredEntries(applyEntries).then((isRead) => {
+    this.runningRestore ??= this.readAndApplyStoredEntries(applyEntries).then((isRead) => {
       if (!isRead) this.runningRestore = null;
       return isRead;
     });
     return this.runningRestore;
   }
 
-  private async readStoredEntries(applyEntries: (work: RecoveryRecord) => void): Promise<boolean> {
+  private async readAndApplyStoredEntries(applyEntries: (work: RecoveryRecord) => void): Promise<boolean> {
     const { recoveryStore, executionId } = this.deps;
     const [read] = await Promise.allSettled([recoveryStore.read(executionId)]);
     if (read.status === 'rejected') return false;

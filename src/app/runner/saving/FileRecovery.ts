@@ -67,7 +67,7 @@ export class FileRecovery {
   }
 
   /** Registers stored copies, which `restoreFiles` then reads. */
-  addRestorableFiles(remembered: RecoverableFiles): void {
+  addFilesToRestore(remembered: RecoverableFiles): void {
     for (const [id, name] of Object.entries(remembered)) this.unrestored.set(id, name);
   }
 
@@ -89,7 +89,7 @@ export class FileRecovery {
 
   private async restoreFileCopies(addToForm: (questionId: string, file: DraftFile) => void): Promise<void> {
     for (const [id, { questionId, kind }] of [...this.unrestored]) {
-      const [content] = (await this.deps.recoveryStore.read(this.recoveryKeyOf(id))) as FileContent[];
+      const [content] = (await this.deps.recoveryStore.read(this.fileCopyKey(id))) as FileContent[];
       if (content) {
         const { name, type, bytes } = content;
         this.copies.set(id, 'kept');
@@ -103,7 +103,7 @@ export class FileRecovery {
     const { name, type } = file;
     try {
       const bytes = bytesToBase64(new Uint8Array(await file.arrayBuffer()));
-      await this.deps.recoveryStore.write(this.recoveryKeyOf(id), {
+      await this.deps.recoveryStore.write(this.fileCopyKey(id), {
         name,
         type,
         bytes,
@@ -117,10 +117,10 @@ export class FileRecovery {
   private deleteFileCopy(id: string): void {
     this.copies.delete(id);
     // if this fails, the copy expires by itself
-    this.deps.recoveryStore.write(this.recoveryKeyOf(id), null).catch(() => {});
+    this.deps.recoveryStore.write(this.fileCopyKey(id), null).catch(() => {});
   }
 
-  private recoveryKeyOf(id: string): string {
+  private fileCopyKey(id: string): string {
     return `${this.deps.executionId}/${id}`;
   }
 }

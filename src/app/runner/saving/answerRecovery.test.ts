@@ -37,7 +37,7 @@ test('what could not be saved is there again after a new sign-in, and is saved t
   const reader = testRunner(form(), {}, { rights });
   const endReading = startAnswerRecovery(reader.runner);
   await whenEntriesRead();
-  expect(reader.runner.store.read()).toMatchObject({
+  expect(reader.runner.store.getState()).toMatchObject({
     drafts: { who: { text: '' } },
     finalObservation: 'Voltar em maio',
   });
@@ -46,7 +46,7 @@ test('what could not be saved is there again after a new sign-in, and is saved t
   const after = testRunner(form());
   onTestFinished(startAnswerRecovery(after.runner));
   await whenEntriesRead();
-  expect(after.runner.store.read()).toMatchObject({
+  expect(after.runner.store.getState()).toMatchObject({
     drafts: { who: { text: 'Ana' } },
     finalObservation: 'Voltar em maio',
   });
@@ -58,7 +58,7 @@ test('what could not be saved is there again after a new sign-in, and is saved t
   const last = testRunner(form());
   onTestFinished(startAnswerRecovery(last.runner));
   await whenEntriesRead();
-  expect(last.runner.store.read().drafts.what?.text).toBe('');
+  expect(last.runner.store.getState().drafts.what?.text).toBe('');
 });
 
 const onPhone = { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' } as const;
@@ -155,7 +155,7 @@ test('a photo that comes back before the text beside it is saved is not taken fo
   const saved: string[] = [];
   const { runner } = testRunner([section('s', [question('who'), plan])], onPhone, {
     identity: {},
-    openVault: () => vi.waitFor(() => expect(runner.store.read().drafts.plan?.files).toHaveLength(1)),
+    openVault: () => vi.waitFor(() => expect(runner.store.getState().drafts.plan?.files).toHaveLength(1)),
     recoveryStore: {
       read: async (place: string) => [place === 'execution' ? work : { name: 'a.jpg', type: '', bytes: '' }],
       write: async () => true,
@@ -240,7 +240,7 @@ test('while somebody types, the phone lays the text down beside its vault, which
     runner.store.dispatch(isRecovering ? { type: 'recoveryStarted' } : { type: 'recoveryEnded' });
   }
   expect(JSON.stringify(await deps.recoveryStore.read('execution'))).toMatch(/Tudo certo.*Voltar em maio/);
-  expect([openVault.mock.calls, runner.store.read().saves.failures.size]).toEqual([[], 0]);
+  expect([openVault.mock.calls, runner.store.getState().saves.failures.size]).toEqual([[], 0]);
 });
 
 test('a remark that the busy phone has stored up to its first letters comes back whole', async () => {
@@ -262,7 +262,10 @@ test('a remark that the busy phone has stored up to its first letters comes back
   const { runner } = testRunner(form(), { _offline_created: true, observacao_final: 'Voltar' });
   onTestFinished(startAnswerRecovery(runner));
   await vi.advanceTimersByTimeAsync(0);
-  expect(runner.store.read()).toMatchObject({ finalObservation: 'Voltar em maio', conflictingDrafts: {} });
+  expect(runner.store.getState()).toMatchObject({
+    finalObservation: 'Voltar em maio',
+    conflictingDrafts: {},
+  });
 });
 
 test.each(['the worker opens the vault', 'another answer is stored'])(
@@ -282,7 +285,7 @@ test.each(['the worker opens the vault', 'another answer is stored'])(
     saveAnswerOffline.mockImplementation(async (_identity, _execution, _question, payload) => payload);
     if (occasion === 'another answer is stored') await runner.saving.saveAnswer('what');
     else window.dispatchEvent(new Event(VAULT_UNLOCKED_EVENT));
-    await vi.waitFor(() => expect(runner.store.read().answers.who?.valor_texto).toBe('Ana'));
+    await vi.waitFor(() => expect(runner.store.getState().answers.who?.valor_texto).toBe('Ana'));
   },
 );
 
@@ -305,7 +308,7 @@ test('without a connection, too, a single answer for which the phone was not unl
 
   saveAnswerOffline.mockImplementation(async (_, { payload }) => ({ payload, state: 'PENDING' }));
   window.dispatchEvent(new Event(VAULT_UNLOCKED_EVENT));
-  await vi.waitFor(() => expect(runner.store.read().answers.who?.valor_texto).toBe('Ana'));
+  await vi.waitFor(() => expect(runner.store.getState().answers.who?.valor_texto).toBe('Ana'));
 });
 
 test('whoever has been told that the start position is missing is not told again by the clock', async () => {
@@ -327,10 +330,10 @@ test('whoever has been told that the start position is missing is not told again
   device.state = { isSwitchedOn: false, isPermitted: true };
   type('who', 'Ana');
   await runner.saving.saveAnswer('who');
-  expect(runner.store.read().positions.block).not.toBeNull();
+  expect(runner.store.getState().positions.block).not.toBeNull();
   runner.store.dispatch({ type: 'positionDialogClosed' });
   await vi.advanceTimersByTimeAsync(3000);
-  expect(runner.store.read().positions.block).toBeNull();
+  expect(runner.store.getState().positions.block).toBeNull();
 });
 
 test('whoever has refused the screen lock is not asked again because the line returns', async () => {
@@ -371,11 +374,11 @@ test('nobody is warned of a slip in a question that a rule has hidden since', as
   store.dispatch({ type: 'draftEdited', questionId: 'customers', changes: { number: '12-3' } });
   await saving.saveAnswer('customers').catch(() => {});
   await vi.advanceTimersByTimeAsync(3000);
-  expect(store.read().saves.failures.size).toBe(1);
+  expect(store.getState().saves.failures.size).toBe(1);
 
   store.dispatch({ type: 'draftEdited', questionId: 'closed', changes: { optionId: 'yes' } });
   await vi.advanceTimersByTimeAsync(3000);
-  expect(store.read().saves.failures.size).toBe(0);
+  expect(store.getState().saves.failures.size).toBe(0);
 });
 
 test('at a desk, what the server could not take is sent again by the clock, and what it refuses is not', async () => {
@@ -401,7 +404,7 @@ test('at a desk, what the server could not take is sent again by the clock, and 
   server.connection = async () => {};
   await vi.advanceTimersByTimeAsync(60_000);
   expect(server.texts()).toEqual({ who: 'Ana 503' });
-  expect(runner.store.read().saves.failures.size).toBe(0);
+  expect(runner.store.getState().saves.failures.size).toBe(0);
 });
 
 test('an answer and a remark that the phone’s store has failed to take are stored a moment later', async () => {
@@ -420,11 +423,11 @@ test('an answer and a remark that the phone’s store has failed to take are sto
   await runner.saving.saveAnswer('who').catch(() => {});
   runner.store.dispatch({ type: 'finalObservationTyped', text: 'Voltar em maio' });
   await runner.observation.saveFinalObservation().catch(() => {});
-  expect(runner.store.read().saves.failures.size).toBe(2);
+  expect(runner.store.getState().saves.failures.size).toBe(2);
 
   created.saveAnswerOffline.mockImplementation(async (_identity, _execution, _question, payload) => payload);
   await vi.advanceTimersByTimeAsync(3000);
-  expect(runner.store.read().saves.failures.size).toBe(0);
-  expect(runner.store.read().answers.who?.valor_texto).toBe('Ana');
+  expect(runner.store.getState().saves.failures.size).toBe(0);
+  expect(runner.store.getState().answers.who?.valor_texto).toBe('Ana');
   expect(created.saveFinalObservationOffline).toHaveBeenLastCalledWith({}, 'execution', 'Voltar em maio');
 });

@@ -75,10 +75,10 @@ export function startAnswerRecovery(services: RunnerServices): () => void {
       Math.min(DEBOUNCE, debounceStart + MAX_DEBOUNCE - performance.now()),
     );
   };
-  let { answers } = store.read();
+  let { answers } = store.getState();
   /** Retries failed saves after a successful one, which shows that the vault is open again. */
   const onStored = () => {
-    const state = store.read();
+    const state = store.getState();
     if (state.answers === answers) return;
     answers = state.answers;
     if (!strategy().needsServer && getSaveProgress(state) === 'error') send();
@@ -109,17 +109,17 @@ export function startAnswerRecovery(services: RunnerServices): () => void {
     document.removeEventListener('visibilitychange', onVisibility);
     clearTimeout(debounceTimer);
     // nobody can fill a closed execution, so its entries are discarded
-    if (isOpenExecutionStatus(store.read().status)) storeRecord();
+    if (isOpenExecutionStatus(store.getState().status)) storeRecord();
     else recovery.discardRecoveryRecord();
   };
 }
 
 /** Signature images are read asynchronously. `onRead` is called after each, and the next record includes it. */
 export const buildRecoveryRecord = (services: RunnerServices, onRead: () => void): RecoveryRecord => ({
-  ...collectUnsavedEntries(services.store.read()),
+  ...collectUnsavedEntries(services.store.getState()),
   signatures: listUnsavedSignatures(services, onRead),
-  files: services.recovery.files.copyFilesForRecovery(services.media.listFilesForRecovery(), onRead),
+  files: services.recovery.files.copyFilesForRecovery(services.media.listUnstoredFiles(), onRead),
 });
 
 const saveAllSections = (services: RunnerServices) =>
-  saveAllUnsavedEntries(services, services.store.read().sections);
+  saveAllUnsavedEntries(services, services.store.getState().sections);

@@ -35,11 +35,11 @@ test('what is typed while an answer is on its way stays, counts as unsaved, and 
   held.release();
   await first;
   expect(server.texts()).toEqual({ who: 'Ana' });
-  expect(isDraftUnsaved(runner.store.read(), 'who')).toBe(true);
+  expect(isDraftUnsaved(runner.store.getState(), 'who')).toBe(true);
 
   await runner.pages.openNextPage();
   expect(server.texts()).toEqual({ who: 'Ana Maria' });
-  expect(runner.store.read().pageIndex).toBe(1);
+  expect(runner.store.getState().pageIndex).toBe(1);
 });
 
 test('an answer that is on its way goes out once, whoever else has it saved', async () => {
@@ -66,14 +66,14 @@ test('people read which answers the server has yet to confirm, the first ones to
     type(id, 'Ana');
     return runner.saving.saveAnswer(id);
   });
-  const notice = () => unconfirmedAnswersText(runner.store.read());
+  const notice = () => unconfirmedAnswersText(runner.store.getState());
   await vi.advanceTimersByTimeAsync(20_000);
   expect(notice()).toBe('');
   await vi.advanceTimersByTimeAsync(9000);
   expect(notice()).toBe('O servidor ainda não confirmou as respostas de “who” e “what”. O envio continua.');
   held.release();
   await Promise.all(saves);
-  expect([notice(), runner.store.read().saves.failures.size]).toEqual(['', 0]);
+  expect([notice(), runner.store.getState().saves.failures.size]).toEqual(['', 0]);
   expect(server.texts()).toEqual({ who: 'Ana', what: 'Ana' });
 });
 
@@ -81,10 +81,10 @@ test('a date that the form only suggests is no answer until it is saved', async 
   const date = { tipo_pergunta_codigo: 'DATA', valor_padrao: '2031-05-07', obrigatoria: true } as const;
   const { runner } = testRunner([section('page 1', [question('when', date)]), ...form().slice(1)]);
   await runner.pages.openNextPage();
-  expect(runner.store.read()).toMatchObject({ pageIndex: 0, issues: [{ questionId: 'when' }] });
+  expect(runner.store.getState()).toMatchObject({ pageIndex: 0, issues: [{ questionId: 'when' }] });
   await runner.saving.saveAnswer('when');
   await runner.pages.openNextPage();
-  expect(runner.store.read().pageIndex).toBe(1);
+  expect(runner.store.getState().pageIndex).toBe(1);
 });
 
 test('a photo that the screen has still to hear of is not called missing', async () => {
@@ -96,7 +96,7 @@ test('a photo that the screen has still to hear of is not called missing', async
     server.media = [{ id: 'photo', tipo: 'FOTO', resposta_id: 'answer' } as MediaItem];
   };
   await runner.pages.openNextPage();
-  expect(runner.store.read()).toMatchObject({ pageIndex: 1, issues: [] });
+  expect(runner.store.getState()).toMatchObject({ pageIndex: 1, issues: [] });
 });
 
 test('a save that failed is tried again before the page is turned; the page stays while it fails', async () => {
@@ -105,13 +105,13 @@ test('a save that failed is tried again before the page is turned; the page stay
   type('who', 'Ana');
   await runner.saving.saveAnswer('who').catch(() => {});
   await runner.pages.openNextPage();
-  expect(runner.store.read().pageIndex).toBe(0);
+  expect(runner.store.getState().pageIndex).toBe(0);
   expect(told.at(-1)).toContain('Sem linha');
 
   server.connection = async () => {};
   await runner.pages.openNextPage();
   expect(server.texts()).toEqual({ who: 'Ana' });
-  expect(runner.store.read().pageIndex).toBe(1);
+  expect(runner.store.getState().pageIndex).toBe(1);
 });
 
 test('leaving saves what was typed last; what can’t be saved keeps the screen open', async () => {
@@ -120,7 +120,7 @@ test('leaving saves what was typed last; what can’t be saved keeps the screen 
   server.connection = () => Promise.reject(new Error('Sem linha'));
   await runner.pages.returnToPreviousScreen();
   expect(left).toEqual([]);
-  expect(runner.store.read().leaveRefusal).toMatch(/^Não foi possível sair com segurança/);
+  expect(runner.store.getState().leaveRefusal).toMatch(/^Não foi possível sair com segurança/);
   runner.pages.cancelLeavingForm();
   server.connection = async () => {};
   await runner.pages.returnToPreviousScreen();
@@ -153,22 +153,22 @@ test('what needs the server waits for it, unless the worker would rather not', a
   // missing answers are reported offline, too, and the older notice is removed first
   told.push('Sem conexão.');
   await runner.pages.openNextPage();
-  expect([runner.store.read().issues.length, told]).toEqual([1, []]);
+  expect([runner.store.getState().issues.length, told]).toEqual([1, []]);
 
   type('who', 'Ana');
   const move = runner.pages.openNextPage();
   await vi.waitFor(() =>
-    expect(runner.store.read()).toMatchObject({ awaitsConnection: true, action: 'move' }),
+    expect(runner.store.getState()).toMatchObject({ awaitsConnection: true, action: 'move' }),
   );
   runner.actions.stopWaitingForConnection();
   await move;
-  expect(runner.store.read()).toMatchObject({ awaitsConnection: false, action: null, pageIndex: 0 });
+  expect(runner.store.getState()).toMatchObject({ awaitsConnection: false, action: null, pageIndex: 0 });
 
   const next = runner.pages.openNextPage();
   line.isCut = false;
   line.changed();
   await next;
-  expect(runner.store.read().pageIndex).toBe(1);
+  expect(runner.store.getState().pageIndex).toBe(1);
 });
 
 test('two devices answer one question at the same moment: there is one answer, the later one', async () => {
@@ -195,15 +195,15 @@ test('somebody else’s answers appear, except where this person is writing', ()
   const respostas = [foreign('who', 'Bia'), foreign('what', 'Limpeza')];
   const execution = { ...opened.execution, respostas, observacao_final: 'Tudo certo' };
   runner.store.dispatch({ type: 'executionRead', ...opened, execution });
-  const { drafts, finalObservation } = runner.store.read();
+  const { drafts, finalObservation } = runner.store.getState();
   expect(finalObservation).toBe('Tudo certo');
   expect([drafts.who?.text, drafts.what?.text]).toEqual(['Ana', 'Limpeza']);
-  expect(isDraftUnsaved(runner.store.read(), 'what')).toBe(false);
+  expect(isDraftUnsaved(runner.store.getState(), 'what')).toBe(false);
 
   // a stale response arrives late
   const old = { ...foreign('what', 'Antes'), updated_at: '2029-01-01T00:00:00Z' };
   runner.store.dispatch({ type: 'executionRead', ...opened, execution: { ...execution, respostas: [old] } });
-  expect(runner.store.read().drafts.what?.text).toBe('Limpeza');
+  expect(runner.store.getState().drafts.what?.text).toBe('Limpeza');
 });
 
 test('on the phone, a remark that was taken back does not return with an older read', () => {
@@ -213,5 +213,5 @@ test('on the phone, a remark that was taken back does not return with an older r
   });
   const execution = { ...opened.execution, observacao_final: 'Voltar em maio' };
   runner.store.dispatch({ type: 'executionRead', ...opened, execution });
-  expect(runner.store.read().finalObservation).toBe('');
+  expect(runner.store.getState().finalObservation).toBe('');
 });

@@ -43,15 +43,16 @@ export class AnswerSaving {
   /** Returns the stored answer. Errors are also stored in the runner's state, for the screen. */
   async saveAnswer(questionId: string): Promise<RunnerAnswer | undefined> {
     const { store, deps, runningSaves } = this.context;
-    const question = questionsIn(store.read().sections).find(({ id }) => id === questionId);
-    if (!question || !isEditable(store.read(), deps.rights)) throw new Error('Pergunta não editável');
+    const question = questionsIn(store.getState().sections).find(({ id }) => id === questionId);
+    if (!question || !isEditable(store.getState(), deps.rights)) throw new Error('Pergunta não editável');
 
     const last = this.lastSaves.get(questionId);
     // the last save already stores the present draft
-    if (last && (!last.draft || draftsEqual(last.draft, draftOf(store.read(), question)))) return last.stored;
+    if (last && (!last.draft || draftsEqual(last.draft, draftOf(store.getState(), question))))
+      return last.stored;
     const save: Save = {
       stored: runningSaves.trackSave(questionId, () =>
-        this.queue.run(questionId, () =>
+        this.queue.runAfterPreviousTasks(questionId, () =>
           // locked, as the upload of a photo may be creating the same answer now, even in another tab
           deps.evidence.withAnswerLock(deps.executionId, questionId, () =>
             this.saveCurrentDraft(question, save),
@@ -68,7 +69,7 @@ export class AnswerSaving {
   private async saveCurrentDraft(question: FormQuestion, save: Save): Promise<RunnerAnswer | undefined> {
     const { store, deps, strategy } = this.context;
     const { id } = question;
-    const draft = draftOf(store.read(), question);
+    const draft = draftOf(store.getState(), question);
     save.draft = draft;
     const payload = buildAnswerPayload(question, draft);
     try {
@@ -77,7 +78,7 @@ export class AnswerSaving {
       const stored = await strategy().saveAnswer(this.context, { question, draft, payload });
       if (stored) store.dispatch({ type: 'answerSaved', questionId: id, draft, ...stored });
       else store.dispatch({ type: 'saveHeldBack', key: id });
-      return store.read().answers[id];
+      return store.getState().answers[id];
     } catch (failure) {
       store.dispatch({
         type: 'saveFailed',

@@ -10,7 +10,7 @@ import { COLLEAGUE, SimulatedShift, WORKER } from '../../../../workday/refusals/
 import type { ExecutionStatus } from '../../../form/records/executionRecords';
 import { CodedError } from '../../../text/data/codedErrors';
 import { TestDevice } from '../../core/location/testDevice';
-import type { Runner } from '../opened/openRunner';
+import type { Runner } from '../opened/openExecutionRunner';
 import { PhonePreparation } from '../route/phonePreparation';
 import { isLocalFirst } from '../state/runnerFacts';
 import { type EndRequest, questionsIn } from '../state/runnerState';
@@ -38,7 +38,7 @@ async function openForm(
   const identity = hasVault ? worker : null;
   const { stores, evidenceContext } = phone.app;
   const { openExecution } = await import('../route/openExecution');
-  const { openRunner } = await import('../opened/openRunner');
+  const { openExecutionRunner } = await import('../opened/openExecutionRunner');
   const { subscribeToPhoneEvents } = await import('../opened/subscribeToPhoneEvents');
   const { startAnswerRecovery } = await import('./answerRecovery');
   const { runnerEvidence } = await import('../opened/runnerEvidence');
@@ -59,7 +59,7 @@ async function openForm(
       onAvailability: nothing,
       query: { client: new QueryClient(), queryKey: ['form'] },
     });
-    const runner = openRunner(opened, {
+    const runner = openExecutionRunner(opened, {
       executionId: opened.execution.id,
       identity,
       prefersPhone: () => false,
@@ -145,7 +145,7 @@ const strategies = Object.keys(STRATEGIES) as (keyof typeof STRATEGIES)[];
 
 /** Picks a picture, takes a photo, and signs. */
 async function addMedia({ store, media, signatures }: Runner, { phone }: SimulatedShift) {
-  const [, , photo, signature] = questionsIn(store.read().sections);
+  const [, , photo, signature] = questionsIn(store.getState().sections);
   if (!photo || !signature) throw new Error('The form lacks questions.');
   const [{ bytes: picture }, { bytes: drawing }] = FILES;
   const type = 'image/png';
@@ -168,7 +168,7 @@ async function listEvidenceTypes(
   const kept = await phone.runInApp(() =>
     deps.localFirst.media.readMediaAttachments(identity, deps.executionId),
   );
-  if (isLocalFirst(store.read())) return kept.map(({ tipo }) => tipo).sort();
+  if (isLocalFirst(store.getState())) return kept.map(({ tipo }) => tipo).sort();
   const queued = await phone.runInApp(() => deps.evidence.executionEvidence(deps.executionId));
   const sent = [...portal.execucoes.values()].flatMap(({ midias }) => midias);
   return [...queued.map(({ type }) => type), ...sent.map(({ tipo }) => tipo)].sort();
@@ -194,7 +194,7 @@ describe.each([
     const place = { hasVault: strategy !== 'on a server without offline work' };
     const id = await STRATEGIES[strategy](shift);
     const before = await openForm(shift, id, place);
-    const [who, missing, , , count] = questionsIn(before.store.read().sections).map(
+    const [who, missing, , , count] = questionsIn(before.store.getState().sections).map(
       (question) => question.id,
     );
     if (!who || !missing || !count) throw new Error('The form lacks questions.');
@@ -215,7 +215,7 @@ describe.each([
 
     lock.isRefused = false;
     const after = await openAgain(shift, id, place);
-    const { drafts, finalObservation, conflictingDrafts } = after.store.read();
+    const { drafts, finalObservation, conflictingDrafts } = after.store.getState();
     expect({ ...drafts, finalObservation, conflictingDrafts }).toMatchObject({
       [who]: { text: 'Ana', observation: 'De passagem' },
       [missing]: { text: 'Repos' },
@@ -237,7 +237,7 @@ test('what went to the server past the closed vault stands in the form that is o
   const { phone } = shift;
   const id = await STRATEGIES['begun at a desk'](shift);
   const before = await openForm(shift, id);
-  const key = questionsIn(before.store.read().sections)[0]?.id ?? '';
+  const key = questionsIn(before.store.getState().sections)[0]?.id ?? '';
   const enter = ({ store, saving }: Runner, text: string) => {
     store.dispatch({ type: 'draftEdited', questionId: key, changes: { text } });
     return phone.runInApp(() => saving.saveAnswer(key));
@@ -261,14 +261,14 @@ test('what went to the server past the closed vault stands in the form that is o
   await shift.openAppAndSignIn();
   const after = await openForm(shift, id);
   await phone.passTimeInBackground(0);
-  expect(after.store.read().drafts[key]?.text).toBe('Ana');
+  expect(after.store.getState().drafts[key]?.text).toBe('Ana');
   const media = await phone.runInApp(() => after.deps.outbox.readMedia(shift.identity, id));
   expect(typesOf(media)).toEqual(['FOTO', 'FOTO']);
 
   await expect(enter(after, 'Ana Maria')).rejects.toThrow('segue quando houver conexão');
   await phone.setConnected(true);
   await enter(after, 'Ana Maria');
-  expect([stored(), after.store.read().conflictingDrafts]).toEqual(['Ana Maria', {}]);
+  expect([stored(), after.store.getState().conflictingDrafts]).toEqual(['Ana Maria', {}]);
 });
 
 test('an answer whose response was lost, and that goes out once more, is nobody else’s at the next visit', async () => {
@@ -281,7 +281,7 @@ test('an answer whose response was lost, and that goes out once more, is nobody 
   const { phone } = shift;
   const id = await STRATEGIES['begun at a desk'](shift);
   const { store, saving } = await openForm(shift, id);
-  const key = questionsIn(store.read().sections)[0]?.id ?? '';
+  const key = questionsIn(store.getState().sections)[0]?.id ?? '';
   await phone.passTimeInBackground(60_000);
   lock.isRefused = true;
   store.dispatch({ type: 'draftEdited', questionId: key, changes: { text: 'Ana' } });
@@ -295,13 +295,13 @@ test('an answer whose response was lost, and that goes out once more, is nobody 
   await shift.openAppAndSignIn();
   const without = await openForm(shift, id);
   await phone.passTimeInBackground(2000);
-  expect(without.store.read().operations).toMatchObject([{ state: 'PENDING' }]);
+  expect(without.store.getState().operations).toMatchObject([{ state: 'PENDING' }]);
   await phone.setConnected(true);
   await phone.passTimeInBackground(60_000);
   void phone.killApp();
 
   const after = await openAgain(shift, id);
-  expect(after.store.read()).toMatchObject({
+  expect(after.store.getState()).toMatchObject({
     drafts: { [key]: { text: 'Ana' } },
     conflictingDrafts: {},
     operations: [],
@@ -320,7 +320,7 @@ test('what the office has answered, and the form has shown, stands in it without
   const { phone } = shift;
   const id = await STRATEGIES['begun at a desk'](shift);
   const { store } = await openForm(shift, id);
-  const key = questionsIn(store.read().sections)[0]?.id ?? '';
+  const key = questionsIn(store.getState().sections)[0]?.id ?? '';
   await phone.passTimeInBackground(60_000);
   void phone.killApp();
   await shift.sendRequestAs(WORKER, `POST /execucoes/${id}/respostas`, {
@@ -335,7 +335,7 @@ test('what the office has answered, and the form has shown, stands in it without
   await phone.setConnected(false);
   await shift.openAppAndSignIn();
   const after = await openForm(shift, id);
-  expect(after.store.read().drafts[key]?.text).toBe('Bia');
+  expect(after.store.getState().drafts[key]?.text).toBe('Bia');
   const enter = (text: string) => {
     after.store.dispatch({ type: 'draftEdited', questionId: key, changes: { text } });
     return phone.runInApp(() => after.saving.saveAnswer(key));
@@ -349,7 +349,7 @@ test('what the office has answered, and the form has shown, stands in it without
 test('a file that the phone has stored without a word, as when the app ended just then, stays one', async () => {
   const shift = new SimulatedShift(server, (_, ask) => ask());
   const { store, media } = await openForm(shift, await STRATEGIES['downloaded this morning'](shift));
-  const photo = questionsIn(store.read().sections)[2];
+  const photo = questionsIn(store.getState().sections)[2];
   if (!photo) throw new Error('The form lacks questions.');
   const file = new File([FILES[0].bytes], 'loja.png', { type: 'image/png' });
   const files = [{ id: crypto.randomUUID(), kind: 'FOTO' as const, file }];
@@ -357,7 +357,7 @@ test('a file that the phone has stored without a word, as when the app ended jus
     store.dispatch({ type: 'filesPicked', questionId: photo.id, files });
     await shift.phone.runInApp(() => media.saveFiles(photo, files));
   }
-  const { drafts, media: kept } = store.read();
+  const { drafts, media: kept } = store.getState();
   expect([kept.items.length, drafts[photo.id]?.files]).toEqual([1, []]);
 });
 
@@ -380,7 +380,7 @@ test.each([
   );
   await addMedia(before, shift);
   await phone.runInApp(() => before.pages.returnToPreviousScreen());
-  const { leaveRefusal } = before.store.read();
+  const { leaveRefusal } = before.store.getState();
   expect(leaveRefusal?.includes('evidências ainda não guardadas') ?? false).toBe(!isCopied);
   if (leaveRefusal) await phone.runInApp(() => before.pages.leaveWithoutSaving());
   expect(seen.left).toBe('/minha-rotina');
@@ -415,7 +415,7 @@ test('where somebody else has answered meanwhile, both answers are shown, and th
   const shift = new SimulatedShift(server, (_, ask) => ask());
   const id = await STRATEGIES['sent back'](shift);
   const { store, saving } = await openForm(shift, id);
-  const [who] = questionsIn(store.read().sections);
+  const [who] = questionsIn(store.getState().sections);
   const key = who?.id ?? '';
   await endAppAfter(shift, () => {
     store.dispatch({ type: 'draftEdited', questionId: key, changes: { text: 'Ana' } });
@@ -428,7 +428,7 @@ test('where somebody else has answered meanwhile, both answers are shown, and th
 
   const after = await openAgain(shift, id);
   const stored = () => shift.portal.execucoes.get(id)?.record.respostas[0]?.valor_texto;
-  expect(after.store.read()).toMatchObject({
+  expect(after.store.getState()).toMatchObject({
     drafts: { [key]: { text: 'Bia' } },
     conflictingDrafts: { [key]: { text: 'Ana' } },
   });
@@ -440,7 +440,7 @@ test('where somebody else has answered meanwhile, both answers are shown, and th
 
   after.store.dispatch({ type: 'rivalSettled', key, isTaken: true });
   await shift.phone.runInApp(() => after.saving.saveAnswer(key));
-  expect([stored(), after.store.read().conflictingDrafts]).toEqual(['Ana', {}]);
+  expect([stored(), after.store.getState().conflictingDrafts]).toEqual(['Ana', {}]);
 });
 
 test.each<[string, EndRequest]>([
@@ -456,7 +456,7 @@ test.each<[string, EndRequest]>([
 
   const after = await openAgain(shift, id);
   await shift.phone.passTimeInBackground(60_000);
-  expect(after.store.read()).toMatchObject({ action: null, ending });
+  expect(after.store.getState()).toMatchObject({ action: null, ending });
   expect(shift.portal.execucoes.get(id)?.record.status).toBe('EM_ANDAMENTO');
 });
 
@@ -469,7 +469,7 @@ test('a finish that has arrived, or was done at a desk, is not offered again on 
   const { record } = shift.portal.execucoes.get(id) ?? {};
   Object.assign(record ?? {}, { status: 'CORRECAO_SOLICITADA', finalizado_em: new Date().toISOString() });
   const after = await openAgain(shift, id);
-  expect(after.store.read().ending).toBeNull();
+  expect(after.store.getState().ending).toBeNull();
 });
 
 test('whoever leaves a correction that was filled without a line finds all of it at the next visit', async () => {
@@ -477,7 +477,7 @@ test('whoever leaves a correction that was filled without a line finds all of it
   const { phone } = shift;
   const id = await STRATEGIES['sent back'](shift);
   const { store, saving, pages, close } = await openForm(shift, id);
-  const [who, missing] = questionsIn(store.read().sections).map((question) => question.id);
+  const [who, missing] = questionsIn(store.getState().sections).map((question) => question.id);
   if (!who || !missing) throw new Error('The form lacks questions.');
   await phone.passTimeInBackground(60_000);
   await phone.setConnected(false);
@@ -489,12 +489,12 @@ test('whoever leaves a correction that was filled without a line finds all of it
     saving.saveAnswer(questionId).catch(() => {});
   }
   await phone.runInApp(() => pages.returnToPreviousScreen());
-  expect([seen.left, store.read().leaveRefusal]).toEqual(['/minha-rotina', null]);
+  expect([seen.left, store.getState().leaveRefusal]).toEqual(['/minha-rotina', null]);
   close();
   void phone.killApp();
 
   const after = await openAgain(shift, id);
-  expect(after.store.read().drafts).toMatchObject({
+  expect(after.store.getState().drafts).toMatchObject({
     [who]: { text: 'Ana' },
     [missing]: { text: 'Reposição' },
   });
@@ -517,7 +517,7 @@ test.each([
     for (const each of questionsIn(secoes)) each.obrigatoria = false;
   });
   const { store, saving, finishing } = await openForm(shift, id);
-  const who = questionsIn(store.read().sections)[0]?.id ?? '';
+  const who = questionsIn(store.getState().sections)[0]?.id ?? '';
   const answer = async (text: string) => {
     store.dispatch({ type: 'draftEdited', questionId: who, changes: { text } });
     await shift.phone.runInApp(() => saving.saveAnswer(who));
@@ -526,7 +526,7 @@ test.each([
   if (!isRefused) record.respostas = [];
   await answer('Bia');
   await shift.phone.passTimeInBackground(1000);
-  expect(store.read().operations.at(-1)).toMatchObject({ last_error_message: expect.any(String) });
+  expect(store.getState().operations.at(-1)).toMatchObject({ last_error_message: expect.any(String) });
 
   refuses = false;
   await shift.phone.runInApp(() => finishing.finishExecution());
@@ -544,7 +544,7 @@ test('what is typed while the office has given the execution away is there when 
     await shift.passTime(60_000);
   };
   const before = await openForm(shift, id);
-  const [who] = questionsIn(before.store.read().sections);
+  const [who] = questionsIn(before.store.getState().sections);
   await phone.passTimeInBackground(60_000);
   await giveTo(COLLEAGUE);
   before.store.dispatch({ type: 'draftEdited', questionId: who?.id ?? '', changes: { text: 'Ana' } });
@@ -555,5 +555,5 @@ test('what is typed while the office has given the execution away is there when 
   await shift.openAppAndSignIn();
   await giveTo(WORKER);
   const after = await openAgain(shift, id);
-  expect(after.store.read().drafts[who?.id ?? '']?.text).toBe('Ana');
+  expect(after.store.getState().drafts[who?.id ?? '']?.text).toBe('Ana');
 });

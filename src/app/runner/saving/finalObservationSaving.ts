@@ -17,14 +17,14 @@ export class FinalObservationSaving {
     const { runningSaves, strategy } = this.context;
     if (!strategy().saveObservation) return;
     await runningSaves.trackSave(FINAL_OBSERVATION, () =>
-      this.queue.run(FINAL_OBSERVATION, () => this.saveCurrentObservation()),
+      this.queue.runAfterPreviousTasks(FINAL_OBSERVATION, () => this.saveCurrentObservation()),
     );
   }
 
   private async saveCurrentObservation(): Promise<void> {
     const { store, strategy } = this.context;
     try {
-      const text = normalizeFinalObservation(store.read().finalObservation);
+      const text = normalizeFinalObservation(store.getState().finalObservation);
       const isSaved = await strategy().saveObservation?.(this.context, text);
       if (isSaved) store.dispatch({ type: 'finalObservationSaved', text });
       else store.dispatch({ type: 'saveHeldBack', key: FINAL_OBSERVATION });

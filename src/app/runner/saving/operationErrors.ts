@@ -25,13 +25,13 @@ export function isTransientFailure(failure: unknown): boolean {
 
 export function stageOperationMessage({ stage, api }: ExecutionOperationError): string {
   if (isAuthorizationFailure(api)) return authorizationFailureMessage(api);
-  return stage === 'answer' ? answerErrorMessage(api) : finishErrorMessage(api);
+  return stage === 'answer' ? answerNotSavedMessage(api) : executionNotFinishedMessage(api);
 }
 
 /** Error message if the execution was deleted or assigned to another user. */
 export const EXECUTION_GONE_TEXT = FAILURES.EXECUTION_NOT_FOUND.refusal;
 
-const answerErrorMessage = (api: NormalisedApiError) =>
+const answerNotSavedMessage = (api: NormalisedApiError) =>
   `Não foi possível salvar a resposta. ${answerErrorReason(api)}`.trim();
 
 /** Returns an empty text if the server gives no reason. */
@@ -41,7 +41,7 @@ export function answerErrorReason(api: NormalisedApiError): string {
   return api.isNetworkError ? 'Verifique sua conexão e tente novamente.' : uploadErrorMessage(api);
 }
 
-function finishErrorMessage(api: NormalisedApiError): string {
+function executionNotFinishedMessage(api: NormalisedApiError): string {
   const summary = 'Não foi possível finalizar a Execução.';
   if (api.isNetworkError) return `${summary} Verifique sua conexão e tente novamente.`;
   if (api.code === 'GEOLOCATION_REQUIRED') return api.message;

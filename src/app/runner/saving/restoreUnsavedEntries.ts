@@ -12,11 +12,11 @@ export async function restoreUnsavedEntries(services: RunnerServices): Promise<b
   const { store, recovery, media } = services;
   // the outbox may hold newer answers, so it is read first
   const isRead =
-    store.read().operationsLoaded &&
+    store.getState().operationsLoaded &&
     (await recovery.restoreStoredEntries((work) => restoreEntriesIntoForm(services, work)));
   if (!isRead) return false;
   return recovery.files.restoreFiles((questionId, file) => {
-    const question = questionsIn(store.read().sections).find(({ id }) => id === questionId);
+    const question = questionsIn(store.getState().sections).find(({ id }) => id === questionId);
     if (!question) return;
     store.dispatch({ type: 'filesPicked', questionId, files: [file] });
     void media.saveFiles(question, [file]);
@@ -34,7 +34,7 @@ function restoreEntriesIntoForm(services: RunnerServices, recalled: RecoveryReco
   if (!canRespond) return;
 
   restoreSignatures(services, work.signatures);
-  recovery.files.addRestorableFiles(work.files ?? {});
+  recovery.files.addFilesToRestore(work.files ?? {});
   if (remark) observation.saveFinalObservation().catch(() => {});
   runAutomaticSave(services, saveTypedAnswers).catch(() => {});
 }

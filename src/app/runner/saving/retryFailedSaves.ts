@@ -14,7 +14,7 @@ export function retryFailedSaves(store: RunnerStore, retry: () => void): () => v
   let delay = FIRST_DELAY;
   let timer: ReturnType<typeof setTimeout> | undefined;
   const scheduleRetry = () => {
-    const state = store.read();
+    const state = store.getState();
     if (getSaveProgress(state) === 'saving') return;
     if (![...state.saves.failures.values()].some(isTransientFailure)) {
       clearTimeout(timer);

@@ -36,7 +36,7 @@ export async function preloadSignatures({ signatures }: Pick<Services, 'signatur
 }
 
 export function restoreSignatures({ store, signatures }: Services, remembered: Record<string, string>): void {
-  for (const question of questionsIn(store.read().sections)) {
+  for (const question of questionsIn(store.getState().sections)) {
     const image = remembered[question.id];
     // a signature that was drawn meanwhile replaces the stored one
     if (!image || signatures.unsaved.has(question.id)) continue;

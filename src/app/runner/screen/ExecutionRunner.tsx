@@ -14,13 +14,13 @@ import { useRestoreFocusAfterWork } from '../../core/widgets/focus/restoreFocus'
 import { hideOutdatedNotice } from '../../core/widgets/notices/notice';
 import { registerSaveBeforeNavigation } from '../leaving/registerSaveBeforeNavigation';
 import { getInitialPageIndex } from '../leaving/rememberedPage';
+import { openExecutionRunner } from '../opened/openExecutionRunner';
 import { type OpenedExecution, saveStrategyOf } from '../opened/openedExecution';
-import { openRunner } from '../opened/openRunner';
 import { subscribeToPhoneEvents } from '../opened/subscribeToPhoneEvents';
 import type { PhonePreparation } from '../route/phonePreparation';
 import { startAnswerRecovery } from '../saving/answerRecovery';
 import { DeferredState } from '../state/DeferredState';
-import { isCorrection, isEditable } from '../state/runnerFacts';
+import { isCorrectionRequested, isEditable } from '../state/runnerFacts';
 import { CancelExecutionDialog } from './dialogs/CancelExecutionDialog';
 import { FinishProgressDialog } from './dialogs/FinishProgressDialog';
 import { LeaveWithoutSavingDialog } from './dialogs/LeaveWithoutSavingDialog';
@@ -51,7 +51,7 @@ export const ExecutionRunner = memo(function ExecutionRunner(props: ExecutionRun
   const { id } = opened.execution;
   const deps = useRunnerDeps({ ...props, executionId: id });
   const [runner] = useState(() =>
-    openRunner(opened, deps, getInitialPageIndex(id, parameters.get('pagina'))),
+    openExecutionRunner(opened, deps, getInitialPageIndex(id, parameters.get('pagina'))),
   );
   const [deferred] = useState(() => new DeferredState(runner.shown));
   const { store } = runner;
@@ -83,7 +83,7 @@ function RunnerScreen() {
   useStartPositionCheck();
   const isBusy = useRunnerState(({ action, isLeaving }) => action !== null || isLeaving);
   useRestoreFocusAfterWork(isBusy);
-  const isSentBack = useRunnerState(isCorrection);
+  const isSentBack = useRunnerState(isCorrectionRequested);
   const review = useQuery({
     ...executionReviewQuery(executionId),
     enabled: isSentBack,
@@ -124,7 +124,7 @@ function useStartPositionCheck() {
   const { runner } = useRunnerContext();
   const { rights } = runner.deps;
   const canEdit = useRunnerState((state) => isEditable(state, rights));
-  const isSentBack = useRunnerState(isCorrection);
+  const isSentBack = useRunnerState(isCorrectionRequested);
   const strategyName = useRunnerState((state) => saveStrategyOf(state.execution));
   const dependence = `${canEdit} ${isSentBack} ${strategyName}`;
   useEffect(() => (dependence ? runner.gate.beginStartPositionCheck() : undefined), [runner, dependence]);

@@ -13,7 +13,7 @@ import {
   hasAnyInput,
   hasFillingEnded,
   isBlockedByMissingStartLocation,
-  isCorrection,
+  isCorrectionRequested,
   isEditable,
 } from '../state/runnerFacts';
 import { useRunnerContext, useRunnerState } from './runnerContext';
@@ -113,7 +113,7 @@ function FinishButton() {
   const obstacle = useRunnerState((state) =>
     getFinishBlockedReason(state, phrase('a', words.execution), { canSend }),
   );
-  const isResubmission = useRunnerState(isCorrection);
+  const isResubmission = useRunnerState(isCorrectionRequested);
 
   if (!isOffered) {
     return (

@@ -14,7 +14,7 @@ import type { LocalFirstState } from '../../../form/localFirstState';
 import { formatExecutionNumber } from '../../../text/executionNumbers';
 import { StatusChip } from '../../core/widgets/chips/StatusChip';
 import { PageHeader } from '../../core/widgets/PageHeader';
-import { getLocalSyncState, hasFillingEnded, isLocalFirst } from '../state/runnerFacts';
+import { getPhoneCopySyncState, hasFillingEnded, isLocalFirst } from '../state/runnerFacts';
 import { describeExecutionStatus } from './describeExecutionStatus';
 import { useRunnerContext, useRunnerState } from './runnerContext';
 
@@ -133,7 +133,7 @@ const STATE_COLORS: Partial<Record<LocalFirstState, ChipProps['color']>> = {
 };
 
 function ExecutionStatusChip() {
-  const localState = useRunnerState(getLocalSyncState);
+  const localState = useRunnerState(getPhoneCopySyncState);
   const isPhoneCopyDone = useRunnerState((state) => isLocalFirst(state) && hasFillingEnded(state));
   const label = useRunnerState((state) => describeExecutionStatus(state).label);
   const status = useRunnerState((state) => describeExecutionStatus(state).status);

@@ -1,11 +1,11 @@
 import { describeRoutineRowState } from '../../../offline/routine/rowState';
-import { getLocalSyncState, isLocalFirst } from '../state/runnerFacts';
+import { getPhoneCopySyncState, isLocalFirst } from '../state/runnerFacts';
 import type { RunnerState } from '../state/runnerState';
 
 /** Describes the execution's status or, for the phone's copy, how far it has been sent. */
 export function describeExecutionStatus(state: RunnerState) {
   const { execution, localView, status } = state;
-  const localFirstState = getLocalSyncState(state);
+  const localFirstState = getPhoneCopySyncState(state);
   const progress =
     localView?.progress ??
     (isLocalFirst(state) && localFirstState

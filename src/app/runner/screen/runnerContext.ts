@@ -1,7 +1,7 @@
 import { createContext, useCallback, useContext, useSyncExternalStore } from 'react';
 import type { AnswerDraft } from '../../../form/filling/answerDraft';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
-import type { Runner } from '../opened/openRunner';
+import type { Runner } from '../opened/openExecutionRunner';
 import type { DeferredState } from '../state/DeferredState';
 import type { RunnerState } from '../state/runnerState';
 
@@ -29,13 +29,13 @@ export const IsDeferredContext = createContext(false);
 export function useRunnerState<Chosen>(select: (state: RunnerState) => Chosen): Chosen {
   const { runner, deferred } = useRunnerContext();
   const shown = useContext(IsDeferredContext) ? deferred : runner.shown;
-  return useSyncExternalStore(shown.subscribe, () => select(shown.read()));
+  return useSyncExternalStore(shown.subscribe, () => select(shown.getState()));
 }
 
 /** Like `useRunnerState`, but without its delay, for controlled text fields. `select` runs at every key press. */
 export function useRunnerStateWithoutDelay<Chosen>(select: (state: RunnerState) => Chosen): Chosen {
   const { store } = useRunnerContext().runner;
-  return useSyncExternalStore(store.subscribe, () => select(store.read()));
+  return useSyncExternalStore(store.subscribe, () => select(store.getState()));
 }
 
 /**
@@ -58,5 +58,5 @@ export function useAnswerDraft(questionId: string): AnswerDraft | undefined {
     },
     [store, shown, questionId],
   );
-  return useSyncExternalStore(subscribe, () => store.read().drafts[questionId]);
+  return useSyncExternalStore(subscribe, () => store.getState().drafts[questionId]);
 }

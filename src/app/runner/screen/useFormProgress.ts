@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { computeRunnerProgress, type RunnerProgress } from '../../../form/filling/runnerProgress';
 import { mediaOfQuestion } from '../state/questionMedia';
-import { unsavedQuestionIds } from '../state/unsavedDrafts';
+import { getUnsavedQuestionIds } from '../state/unsavedDrafts';
 import { useSavedMediaByQuestion } from './page/useSavedMediaByQuestion';
 import { useRunnerState } from './runnerContext';
 import { useVisibleForm } from './useVisibleForm';
@@ -14,7 +14,7 @@ export function useFormProgress(): RunnerProgress {
   const operations = useRunnerState((state) => state.operations);
   const verified = useRunnerState((state) => state.operationsLoaded);
   const queued = useRunnerState((state) => state.queued);
-  const unsaved = useRunnerState((state) => [...unsavedQuestionIds(state)].join());
+  const unsaved = useRunnerState((state) => [...getUnsavedQuestionIds(state)].join());
   return useMemo(
     () =>
       computeRunnerProgress(filling.sections, {

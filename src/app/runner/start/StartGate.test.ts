@@ -103,7 +103,7 @@ test.each<[string, (visit: ReturnType<typeof open>) => Promise<unknown>, object]
     await answer(next, 'Ana e Bia');
     expect(next.device.requests).toEqual([]);
     expect(position).toMatchObject(kept);
-    expect(next.runner.store.read().positions).toMatchObject({ start: kept, block: null });
+    expect(next.runner.store.getState().positions).toMatchObject({ start: kept, block: null });
   },
 );
 
@@ -131,7 +131,7 @@ test('a photo that was taken with the location off outlives the app, and begins 
   next.device.state = isOff;
   await next.runner.phoneMedia.refreshMedia({ recover: true });
   expect(photos).toEqual([]);
-  expect(next.runner.store.read().positions.block).toMatchObject({ canRevalidate: true });
+  expect(next.runner.store.getState().positions.block).toMatchObject({ canRevalidate: true });
 
   next.device.state = { isSwitchedOn: true, isPermitted: true };
   await next.runner.revalidatePosition({ requestPermission: true });
@@ -139,7 +139,7 @@ test('a photo that was taken with the location off outlives the app, and begins 
   await next.device.find();
   expect(photos).toMatchObject([{ name }]);
   expect(position).toMatchObject({ latitude: -19.9 });
-  expect(next.runner.store.read().status).toBe('EM_ANDAMENTO');
+  expect(next.runner.store.getState().status).toBe('EM_ANDAMENTO');
 });
 
 test('with the location off, a photo of work that was created on this phone is kept as its answers are', async () => {
@@ -191,5 +191,5 @@ test.each([
   const visit = open(execution);
   await answer(visit, 'Ana');
   expect(position?.codigo_erro).toBe(code);
-  expect(visit.runner.store.read().positions.block === null).toBe(code !== undefined);
+  expect(visit.runner.store.getState().positions.block === null).toBe(code !== undefined);
 });

@@ -7,8 +7,8 @@ import type { GeolocationCapture } from '../../../form/records/executionRecords'
 import { buildFailedGeolocationCapture } from '../../core/location/captureRecords';
 import {
   checkGeolocationRequirement,
+  findCauseOfMissingPosition,
   type PermissionOptions,
-  toGeolocationRequirementReason,
 } from '../../core/location/requirement/requirement';
 import { readPendingStartPosition } from '../../core/location/start/pendingStart';
 import { StartGeolocationController } from '../../core/location/start/StartGeolocationController';
@@ -16,7 +16,7 @@ import type { RunnerDeps } from '../opened/runnerDeps';
 import type { RunnerStore } from '../state/RunnerStore';
 import {
   isBlockedByMissingStartLocation,
-  isCorrection,
+  isCorrectionRequested,
   isEditable,
   isLocalFirst,
   isSavedOnPhone,
@@ -69,13 +69,13 @@ export class StartGate {
 
   /** Whether the start position can still be captured. It always can if the server starts the execution. */
   canCaptureStartPosition(): boolean {
-    return !isLocalFirst(this.store.read()) || this.controller.canRetryStartAcquisition(this.executionId);
+    return !isLocalFirst(this.store.getState()) || this.controller.canRetryStartAcquisition(this.executionId);
   }
 
   /** Starts to check or capture the start position for the current state. Returns a function that stops it. */
   beginStartPositionCheck(): () => void {
     const { store, deps } = this;
-    const state = store.read();
+    const state = store.getState();
     this.running = null;
     this.isCheckedOnline = false;
     this.binding += 1;
@@ -87,7 +87,7 @@ export class StartGate {
     this.controller.bindExecution({
       executionId: this.executionId,
       mode: execution.geolocalizacao_modo_efetivo,
-      isCorrection: isCorrection(state),
+      isCorrection: isCorrectionRequested(state),
       initialPersistedGeo: positions.start,
       startedBeforeSession: isBegun,
       hasPersistedWork: isBegun,
@@ -115,7 +115,7 @@ export class StartGate {
    * Called before each save with the strategy `phone`. Returns false after telling the worker why nothing can be saved.
    */
   async canSaveAnswersOnPhone(): Promise<boolean> {
-    const state = this.store.read();
+    const state = this.store.getState();
     if (!requiresGeolocation(state, 'START') || state.positions.start || this.resumeStartPositionCapture())
       return true;
     if (!this.canCaptureStartPosition()) {
@@ -133,7 +133,7 @@ export class StartGate {
   private resumeStartPositionCapture(): boolean {
     return (
       this.controller.isAcquiring(this.executionId) ||
-      (hasExecutionStarted(this.store.read()) && this.storeEarlierStartPosition() === null)
+      (hasExecutionStarted(this.store.getState()) && this.storeEarlierStartPosition() === null)
     );
   }
 
@@ -141,7 +141,7 @@ export class StartGate {
    * Stores the start position that was captured before the form was reopened. Returns why that isn't possible, or null.
    */
   private storeEarlierStartPosition(): GeolocationCapture | null {
-    const { execution } = this.store.read();
+    const { execution } = this.store.getState();
     const isBegunElsewhere = Boolean(execution.iniciado_em) && !execution._localfirst_started;
     return isBegunElsewhere
       ? this.buildStartFailure('START_WINDOW_INTERRUPTED')
@@ -157,7 +157,7 @@ export class StartGate {
       return (
         this.controller.beginIfNeeded(this.executionId) ||
         this.controller.isAcquiring(this.executionId) ||
-        store.read().positions.start !== null
+        store.getState().positions.start !== null
       );
     }
     this.reportMissingStartPosition(result.capture, this.canCaptureStartPosition(), result.message);
@@ -166,7 +166,7 @@ export class StartGate {
 
   /** Whether the location has yet to be checked before the server starts a planned execution. */
   get needsLocationCheck(): boolean {
-    const state = this.store.read();
+    const state = this.store.getState();
     // executions that were created on this phone start on the server without a position
     const isPlannedThere = state.status === 'PENDENTE' && !isSavedOnPhone(state);
     return isPlannedThere && requiresGeolocation(state, 'START') && !this.isCheckedOnline;
@@ -186,7 +186,7 @@ export class StartGate {
 
   /** Whether saves are blocked by the missing start position, of which the worker was already told. */
   get isSavingBlocked(): boolean {
-    const state = this.store.read();
+    const state = this.store.getState();
     const isRefusedOnline = this.needsLocationCheck && state.positions.startFailure !== null;
     return isRefusedOnline || isBlockedByMissingStartLocation(state, this.deps.rights);
   }
@@ -208,7 +208,7 @@ export class StartGate {
 
   /** Called when the location is available again. Returns false if it is too late for the start position. */
   unblockSavesAfterLocationCheck(): boolean {
-    if (!isLocalFirst(this.store.read())) this.isCheckedOnline = true;
+    if (!isLocalFirst(this.store.getState())) this.isCheckedOnline = true;
     else if (!this.resumeStartPositionCapture() && !this.controller.retryStartIfEligible(this.executionId))
       return false;
     this.store.dispatch({ type: 'startPossible' });
@@ -219,7 +219,7 @@ export class StartGate {
    * Ends the capture of the start position before the finish, and returns the result; null if the form requires none.
    */
   async finishStartPositionCapture(): Promise<GeolocationCapture | null> {
-    const state = this.store.read();
+    const state = this.store.getState();
     if (!isLocalFirst(state) || !this.deps.identity || !requiresGeolocation(state, 'START')) return null;
     if (state.positions.start) return state.positions.start;
     this.resumeStartPositionCapture();
@@ -238,10 +238,10 @@ export class StartGate {
       type: 'positionMissing',
       block: {
         phase: 'START',
-        reason: toGeolocationRequirementReason(capture),
+        reason: findCauseOfMissingPosition(capture),
         ...(canRetry ? { message } : MISSED_START),
         // until the execution has started, the first answer is only on the screen
-        preservesData: this.store.read().status !== 'PENDENTE',
+        preservesData: this.store.getState().status !== 'PENDENTE',
         canRevalidate: canRetry,
       },
       resumes: canRetry ? 'START' : null,
@@ -251,18 +251,18 @@ export class StartGate {
   private onStartPositionCaptured(capture: GeolocationCapture): void {
     if (!isBlockingGeolocationFailure(capture)) this.store.dispatch({ type: 'startCaptured', capture });
     // ignores the failure if the server's data has brought a start position meanwhile
-    else if (!this.store.read().positions.start)
+    else if (!this.store.getState().positions.start)
       this.reportMissingStartPosition(capture, this.canCaptureStartPosition());
   }
 
   private checkLocationSettings(manner: PermissionOptions = { requestPermission: !this.isAsked }) {
     this.isAsked = true;
-    const state = this.store.read();
+    const state = this.store.getState();
     return checkGeolocationRequirement(
       {
         mode: state.execution.geolocalizacao_modo_efetivo,
         phase: 'START',
-        isCorrection: isCorrection(state),
+        isCorrection: isCorrectionRequested(state),
         ...manner,
       },
       this.deps.location,

@@ -19,7 +19,7 @@ test('an answer that was held back for want of a position is saved once it can b
   type('who', 'Ana');
   await runner.saving.saveAnswer('who');
   expect(server.texts()).toEqual({});
-  expect(runner.store.read().positions.block).toMatchObject({ reason: 'PERMISSION_DENIED' });
+  expect(runner.store.getState().positions.block).toMatchObject({ reason: 'PERMISSION_DENIED' });
 
   device.userAllows = true;
   expect(await runner.revalidatePosition({ requestPermission: true })).toBe(true);
@@ -38,7 +38,7 @@ test('the program asks for the permission once, and then looks; whoever grants i
 
   runner.store.dispatch({ type: 'positionDialogClosed' });
   await runner.resumeAfterReturn();
-  expect(runner.store.read().positions.block).toBeNull();
+  expect(runner.store.getState().positions.block).toBeNull();
   device.state = { isSwitchedOn: true, isPermitted: true };
   await runner.resumeAfterReturn();
   await vi.waitFor(() => expect(server.texts()).toEqual({ who: 'Ana' }));
@@ -63,14 +63,14 @@ test('a signature that was held back for want of a position keeps the worker her
   device.state = { isSwitchedOn: true, isPermitted: false };
   device.userAllows = false;
   await runner.signatures.saveSignature(question('who'), new File(['M. Souza'], 'assinatura.png'));
-  expect(hasUnsavedWork(runner.store.read())).toBe(true);
+  expect(hasUnsavedWork(runner.store.getState())).toBe(true);
   await runner.pages.returnToPreviousScreen();
   expect(left).toEqual([]);
 
   device.userAllows = true;
   expect(await runner.revalidatePosition({ requestPermission: true })).toBe(true);
   await vi.waitFor(() => expect([...server.signatures.values()]).toEqual(['M. Souza']));
-  expect(hasUnsavedWork(runner.store.read())).toBe(false);
+  expect(hasUnsavedWork(runner.store.getState())).toBe(false);
 });
 
 test('on the phone, answers are called safe only once one is stored', async () => {
@@ -81,7 +81,7 @@ test('on the phone, answers are called safe only once one is stored', async () =
   );
   runner.gate.beginStartPositionCheck();
   await device.advanceTime();
-  const isCalledSafe = () => runner.store.read().positions.block?.preservesData;
+  const isCalledSafe = () => runner.store.getState().positions.block?.preservesData;
 
   device.state = { isSwitchedOn: false, isPermitted: true };
   type('who', 'Ana');

@@ -6,7 +6,7 @@ import {
 import type { Finishing } from '../finishing/Finishing';
 import { saveAllUnsavedEntries } from '../finishing/saveAllUnsavedEntries';
 import type { RunnerServices } from '../opened/runnerServices';
-import { isCorrection } from '../state/runnerFacts';
+import { isCorrectionRequested } from '../state/runnerFacts';
 
 export async function recheckLocationAndResumeExecution(
   services: RunnerServices,
@@ -14,7 +14,7 @@ export async function recheckLocationAndResumeExecution(
   { requestPermission }: PermissionOptions,
 ): Promise<boolean> {
   const { store, deps, gate } = services;
-  const state = store.read();
+  const state = store.getState();
   const { block, resumes, startFailure } = state.positions;
   if (!block || block.canRevalidate === false) return false;
   const isTooLate = () => block.phase === 'START' && !gate.canCaptureStartPosition();
@@ -28,13 +28,13 @@ export async function recheckLocationAndResumeExecution(
     {
       mode: state.execution.geolocalizacao_modo_efetivo,
       phase: block.phase,
-      isCorrection: isCorrection(state),
+      isCorrection: isCorrectionRequested(state),
       requestPermission,
     },
     deps.location,
   );
   // the worker has closed the dialog meanwhile
-  if (!store.read().positions.block) return false;
+  if (!store.getState().positions.block) return false;
   if (!result.allowed) {
     if (isTooLate()) return reportTooLate();
     const { reason, message } = result;
@@ -59,5 +59,5 @@ export async function retryBlockedSaves(services: RunnerServices): Promise<void>
 
 function saveBlockedAnswers(services: RunnerServices): void {
   // ignores failures, as the form shows what isn't saved
-  saveAllUnsavedEntries(services, services.store.read().sections).catch(() => {});
+  saveAllUnsavedEntries(services, services.store.getState().sections).catch(() => {});
 }

@@ -11,21 +11,21 @@ export class DeferredState {
   private isScheduled = false;
 
   constructor(shown: ShownState) {
-    this.current = shown.read();
+    this.current = shown.getState();
     shown.subscribe(() => {
       if (this.isScheduled) return;
       this.isScheduled = true;
       requestAnimationFrame(() =>
         setTimeout(() => {
           this.isScheduled = false;
-          this.current = shown.read();
+          this.current = shown.getState();
           for (const listener of this.listeners) listener();
         }),
       );
     });
   }
 
-  readonly read = (): RunnerState => this.current;
+  readonly getState = (): RunnerState => this.current;
 
   readonly subscribe = (listener: () => void): (() => void) => {
     this.listeners.add(listener);

@@ -9,7 +9,7 @@ export class RunnerStore {
 
   constructor(private current: RunnerState) {}
 
-  readonly read = (): RunnerState => this.current;
+  readonly getState = (): RunnerState => this.current;
 
   readonly subscribe = (listener: (event: RunnerEvent) => void): (() => void) => {
     this.listeners.add(listener);

@@ -21,7 +21,7 @@ export class ShownState {
   private debounceTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(private readonly store: RunnerStore) {
-    this.current = store.read();
+    this.current = store.getState();
     store.subscribe(({ type }) => {
       // this event changes nothing on the screen
       if (type === 'answerSent') return;
@@ -33,7 +33,7 @@ export class ShownState {
     });
   }
 
-  readonly read = (): RunnerState => this.current;
+  readonly getState = (): RunnerState => this.current;
 
   readonly subscribe = (listener: () => void): (() => void) => {
     this.listeners.add(listener);
@@ -42,7 +42,7 @@ export class ShownState {
 
   private readonly showLatestState = (): void => {
     this.debounceTimer = undefined;
-    this.current = this.store.read();
+    this.current = this.store.getState();
     for (const listener of this.listeners) listener();
   };
 }

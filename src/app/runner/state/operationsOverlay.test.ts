@@ -16,9 +16,9 @@ test('an answer that waits in the outbox is shown again, also beside a photo tha
   const waiting = { question_id: 'who', state: 'PENDING', payload: { ...known, valor_texto: 'Ana Maria' } };
   store.dispatch({ type: 'operationsRead', operations: [waiting as unknown as OfflineAnswerOperation] });
 
-  const { drafts } = store.read();
+  const { drafts } = store.getState();
   expect(drafts.who).toMatchObject({ text: 'Ana Maria', files: [{ localKey: 'photo' }] });
-  expect(isDraftUnsaved(store.read(), 'who')).toBe(false);
+  expect(isDraftUnsaved(store.getState(), 'who')).toBe(false);
 });
 
 test('what the server took while it was asked for the form stands there, and gives way to a later answer', () => {

@@ -2,7 +2,7 @@
 import { draftFromAnswer } from '../../../form/filling/draftValues';
 import { type OpenedExecution, type RunnerAnswer, saveStrategyOf } from '../opened/openedExecution';
 import { hasFillingEnded, isSavedOnPhone } from './runnerFacts';
-import { answersByQuestion, fillingRoundIdOf, type RunnerState } from './runnerState';
+import { answersByQuestion, correctionRoundIdOf, type RunnerState } from './runnerState';
 import { draftsEqual, isDraftUnsaved, isEmptyDraft } from './unsavedDrafts';
 import { pageIndexAfterAnswer } from './visibleForm';
 
@@ -23,7 +23,7 @@ export function withRefreshedExecution(
     sections,
     askedAt,
     status: execution.status === known.status ? state.status : execution.status,
-    ending: ending?.round === fillingRoundIdOf(execution) ? ending : null,
+    ending: ending?.round === correctionRoundIdOf(execution) ? ending : null,
     finalObservation: isRemarkOwn ? finalObservation : (execution.observacao_final ?? ''),
     positions: {
       ...positions,

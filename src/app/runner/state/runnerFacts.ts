@@ -20,7 +20,7 @@ export const isSavedOnPhone = ({ execution }: Pick<RunnerState, 'execution'>) =>
   saveStrategyOf(execution) !== 'server';
 
 /** Returns how far the phone's copy has been filled and sent; undefined for other executions. */
-export function getLocalSyncState({
+export function getPhoneCopySyncState({
   execution,
   localView,
   finishedOnDevice,
@@ -29,13 +29,14 @@ export function getLocalSyncState({
   return finishedOnDevice && state === 'EM_PREENCHIMENTO_LOCAL' ? 'AGUARDANDO_SINCRONIZACAO' : state;
 }
 
-export const isCorrection = ({ status }: Pick<RunnerState, 'status'>) => status === 'CORRECAO_SOLICITADA';
+export const isCorrectionRequested = ({ status }: Pick<RunnerState, 'status'>) =>
+  status === 'CORRECAO_SOLICITADA';
 
 /** Whether the form can't be edited any more, as the execution was finished on this phone or ended elsewhere. */
 export function hasFillingEnded(state: RunnerState): boolean {
   switch (saveStrategyOf(state.execution)) {
     case 'phone':
-      return state.finishedOnDevice || getLocalSyncState(state) !== 'EM_PREENCHIMENTO_LOCAL';
+      return state.finishedOnDevice || getPhoneCopySyncState(state) !== 'EM_PREENCHIMENTO_LOCAL';
     case 'created':
       return state.finishedOnDevice || state.execution.status === 'FINALIZADA';
     default:
@@ -52,7 +53,7 @@ export function isEditable(state: RunnerState, { canStart, canRespond }: RunnerR
 }
 
 export const requiresGeolocation = (state: RunnerState, stage: 'START' | 'FINISH') =>
-  geolocationRequiredAt(state.execution.geolocalizacao_modo_efetivo, stage, isCorrection(state));
+  geolocationRequiredAt(state.execution.geolocalizacao_modo_efetivo, stage, isCorrectionRequested(state));
 
 /** Whether input is blocked, as the form requires a start location that could not be determined. */
 export function isBlockedByMissingStartLocation(state: RunnerState, rights: RunnerRights): boolean {
@@ -88,13 +89,13 @@ export function hasUnsavedWork(state: RunnerState): boolean {
   );
 }
 
-export const unconfirmedOperations = ({ operations }: Pick<RunnerState, 'operations'>) =>
+export const listUnconfirmedOperations = ({ operations }: Pick<RunnerState, 'operations'>) =>
   operations.filter(({ state }) => state !== 'CONFIRMED');
 
 /** Whether answers still wait on this phone. The server can finish the execution only when it has them. */
 export function isWaitingForSync(state: RunnerState): boolean {
   if (hasFillingEnded(state)) return true;
-  return !isSavedOnPhone(state) && (unconfirmedOperations(state).length > 0 || !state.operationsLoaded);
+  return !isSavedOnPhone(state) && (listUnconfirmedOperations(state).length > 0 || !state.operationsLoaded);
 }
 
 export function hasAnyInput(state: RunnerState, hasServerMedia: boolean): boolean {

@@ -25,9 +25,9 @@ import { withNewerAnswers, withRefreshedExecution } from './refreshedExecution';
 import { isLocalFirst } from './runnerFacts';
 import {
   answersByQuestion,
+  correctionRoundIdOf,
   type EndRequest,
   FINAL_OBSERVATION,
-  fillingRoundIdOf,
   type LocalMedia,
   questionsIn,
   type RunnerAction,
@@ -171,7 +171,7 @@ const REDUCERS: EventReducers = {
   actionEnded: (state) => ({ ...state, action: null, awaitsConnection: false }),
   endingWished: (state, { ending }) => ({
     ...state,
-    ending: ending && { ...ending, round: fillingRoundIdOf(state.execution) },
+    ending: ending && { ...ending, round: correctionRoundIdOf(state.execution) },
   }),
   leaveBegun: (state) => ({ ...state, isLeaving: true }),
   leaveEnded: (state) => ({ ...state, isLeaving: false }),

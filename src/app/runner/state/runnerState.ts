@@ -73,7 +73,8 @@ export type PendingEndRequest = EndRequest & {
  * Identifies a round of filling. Each finish ends a round, and a correction begins the next. A stored request to finish
  * is only valid in its own round, as it would otherwise submit the execution uncorrected.
  */
-export const fillingRoundIdOf = ({ finalizado_em }: Pick<RunnerExecution, 'finalizado_em'>) => finalizado_em;
+export const correctionRoundIdOf = ({ finalizado_em }: Pick<RunnerExecution, 'finalizado_em'>) =>
+  finalizado_em;
 
 /** Actions that the worker starts with a button, and waits for. */
 export type RunnerAction = 'move' | 'finish' | 'cancel' | 'remove';

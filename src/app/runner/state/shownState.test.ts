@@ -8,23 +8,23 @@ test('what follows from a letter is shown once the hand rests, or does anything 
   const { store, shown } = runner;
   const onShown = vi.fn();
   shown.subscribe(onShown);
-  const textOf = (state: ReturnType<typeof store.read>) => state.drafts.q?.text;
+  const textOf = (state: ReturnType<typeof store.getState>) => state.drafts.q?.text;
 
   for (const text of ['o', 'ol', 'olá']) {
     type('q', text);
     vi.advanceTimersByTime(100);
   }
-  expect(textOf(store.read())).toBe('olá');
-  expect(textOf(shown.read())).toBe('');
+  expect(textOf(store.getState())).toBe('olá');
+  expect(textOf(shown.getState())).toBe('');
   vi.advanceTimersByTime(1000);
-  expect(shown.read()).toBe(store.read());
+  expect(shown.getState()).toBe(store.getState());
   expect(onShown).toHaveBeenCalledOnce();
 
   type('q', 'olá!');
   store.dispatch({ type: 'queueRead', items: [] });
-  expect(textOf(shown.read())).toBe('olá');
+  expect(textOf(shown.getState())).toBe('olá');
   store.dispatch({ type: 'saveStarted', key: 'q' });
   vi.advanceTimersByTime(20);
-  expect(shown.read()).toBe(store.read());
+  expect(shown.getState()).toBe(store.getState());
   vi.useRealTimers();
 });

@@ -8,7 +8,10 @@ test('a date that the form suggests is no answer, and stays to be saved, once a 
   const day = question('day', { tipo_pergunta_codigo: 'DATA', valor_padrao: '2030-01-15' });
   const { store } = testRunner([section('s', [day])]).runner;
   const answer = { id: 'answer', pergunta_id: 'day', valor_data: null, updated_at: '10:00' };
-  const dates = () => [store.read().drafts.day?.date, draftsWithoutSuggestedDates(store.read()).day?.date];
+  const dates = () => [
+    store.getState().drafts.day?.date,
+    draftsWithoutSuggestedDates(store.getState()).day?.date,
+  ];
   store.dispatch({ type: 'evidenceConfirmed', questionId: 'day', answerId: answer.id, uploadId: 'photo' });
   expect(dates()).toEqual(['2030-01-15', '']);
   store.dispatch({ type: 'answersRead', answers: [answer] });
@@ -31,6 +34,6 @@ test('a date that was chosen in place of a suggested one, beside a photo, comes 
   store.dispatch({ type: 'draftEdited', questionId: 'day', changes: { date: '2030-02-01' } });
 
   const next = testRunner(sections, { respostas: [answer] } as never).runner.store;
-  next.dispatch({ type: 'workRecalled', work: collectUnsavedEntries(store.read()) });
-  expect([next.read().drafts.day?.date, next.read().conflictingDrafts]).toEqual(['2030-02-01', {}]);
+  next.dispatch({ type: 'workRecalled', work: collectUnsavedEntries(store.getState()) });
+  expect([next.getState().drafts.day?.date, next.getState().conflictingDrafts]).toEqual(['2030-02-01', {}]);
 });

@@ -3,7 +3,7 @@ import type { AnswerDraft, DraftFile } from '../../../form/filling/answerDraft';
 import { emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { questionsIn, type RunnerState } from './runnerState';
-import { hiddenQuestions } from './visibleForm';
+import { listHiddenQuestions } from './visibleForm';
 
 type Comparison<Value> = (one: Value, other: Value) => boolean;
 
@@ -35,7 +35,7 @@ export function listUnsavedFiles(
   state: Pick<RunnerState, 'sections' | 'drafts'>,
   { isLeaving }: { isLeaving: boolean } = { isLeaving: true },
 ): (DraftFile & { questionId: string })[] {
-  const hidden = hiddenQuestions(state);
+  const hidden = listHiddenQuestions(state);
   const asked = questionsIn(state.sections).filter((question) => !hidden.includes(question));
   const ids = isLeaving ? Object.keys(state.drafts) : asked.map(({ id }) => id);
   return ids.flatMap((questionId) =>
@@ -81,7 +81,7 @@ export function hasUnsavedInput(
 export const hasUnsavedDrafts = (state: Pick<RunnerState, 'drafts' | 'savedDrafts'>) =>
   Object.keys(state.drafts).some((id) => isDraftUnsaved(state, id));
 
-export function unsavedQuestionIds(state: Pick<RunnerState, 'drafts' | 'savedDrafts'>): Set<string> {
+export function getUnsavedQuestionIds(state: Pick<RunnerState, 'drafts' | 'savedDrafts'>): Set<string> {
   return new Set(Object.keys(state.drafts).filter((id) => isDraftUnsaved(state, id)));
 }
 

@@ -9,8 +9,8 @@ import type { FormQuestion } from '../../../form/records/formRecords';
 import type { RunnerAnswer } from '../opened/openedExecution';
 import { isSavedOnPhone } from './runnerFacts';
 import {
+  correctionRoundIdOf,
   FINAL_OBSERVATION,
-  fillingRoundIdOf,
   type PendingEndRequest,
   questionsIn,
   type RunnerState,
@@ -40,13 +40,16 @@ export function formatDraft(question: FormQuestion, draft: AnswerDraft): string 
  * Returns the texts of the stored answer, and of drafts that this device may have sent since. Includes the empty text,
  * as uploading a photo may create an empty answer on the server.
  */
-export function listKnownAnswerTexts({ savedDrafts, saves }: RunnerState, question: FormQuestion): string[] {
+export function listStoredAndSentAnswerTexts(
+  { savedDrafts, saves }: RunnerState,
+  question: FormQuestion,
+): string[] {
   const sent = [saves.sending[question.id] ?? [], saves.sentWithoutResponse[question.id] ?? []].flat();
   const stored = draftOf({ drafts: savedDrafts }, question);
   return ['', ...[stored, ...sent].map((draft) => formatDraft(question, draft))];
 }
 
-const finalObservationDraft = (text: string): AnswerDraft => ({ ...emptyAnswerDraft(), text });
+const createFinalObservationDraft = (text: string): AnswerDraft => ({ ...emptyAnswerDraft(), text });
 
 /** Ignores spaces around the text. */
 export const isFinalObservationUnsaved = ({ execution, finalObservation }: RunnerState): boolean =>
@@ -62,12 +65,12 @@ export function collectUnsavedEntries(state: RunnerState): UnsavedEntries {
     if (!hasUnsavedInput(state, id)) continue;
     entries[id] = {
       typed: { ...draftOf(state, question), files: [] },
-      builtOn: listKnownAnswerTexts(state, question),
+      builtOn: listStoredAndSentAnswerTexts(state, question),
     };
   }
   if (isFinalObservationUnsaved(state)) {
     const builtOn = [execution.observacao_final ?? ''];
-    entries[FINAL_OBSERVATION] = { typed: finalObservationDraft(finalObservation), builtOn };
+    entries[FINAL_OBSERVATION] = { typed: createFinalObservationDraft(finalObservation), builtOn };
   }
   return { entries, ending };
 }
@@ -106,7 +109,7 @@ export function withRestoredEntries(state: RunnerState, { entries, ending }: Uns
   // on the phone, the stored text is always the worker's own, perhaps an older version
   const isOwn = isSavedOnPhone(state) || builtOn.includes(remark);
   if (isTaken && !isOwn && typed.text !== remark) conflictingDrafts[FINAL_OBSERVATION] = typed;
-  const isOfThisRound = ending && (ending.round ?? null) === fillingRoundIdOf(state.execution);
+  const isOfThisRound = ending && (ending.round ?? null) === correctionRoundIdOf(state.execution);
   return {
     ...state,
     drafts,

@@ -28,13 +28,13 @@ test.each(CHANGES)('an answer that %s takes nobody to another page, whoever give
     ]);
     const { store } = runner;
     const shown = () => {
-      const visibleForm = getVisibleForm(store.read());
-      return visibleForm.pages[clampPageIndex(visibleForm, store.read().pageIndex)]?.map(({ id }) => id);
+      const visibleForm = getVisibleForm(store.getState());
+      return visibleForm.pages[clampPageIndex(visibleForm, store.getState().pageIndex)]?.map(({ id }) => id);
     };
-    const { pages } = getVisibleForm(store.read());
+    const { pages } = getVisibleForm(store.getState());
     store.dispatch({ type: 'pageOpened', index: pages.length - 2 });
     store.dispatch(answer);
     expect(shown()).toContain('4');
-    expect(getVisibleForm(store.read()).pages).not.toEqual(pages);
+    expect(getVisibleForm(store.getState()).pages).not.toEqual(pages);
   }
 });

@@ -30,13 +30,13 @@ function buildVisibleForm(sections: readonly FormSection[], rules: RuleVisibilit
   return { rules, sections: visible, pages: paginateSections(visible) };
 }
 
-export const visibleQuestions = (
+export const listVisibleQuestions = (
   { questions }: FormSection,
   { hiddenQuestions: hidden }: RuleVisibilityState,
 ) => questions.filter(({ id }) => !hidden.has(id)).sort(compareByOrderThenId);
 
 /** Lists questions that a rule hides, as mistakes in their answers must not block the worker. */
-export function hiddenQuestions(state: Pick<RunnerState, 'sections' | 'drafts'>): FormQuestion[] {
+export function listHiddenQuestions(state: Pick<RunnerState, 'sections' | 'drafts'>): FormQuestion[] {
   const { hiddenSections, hiddenQuestions: hidden } = getVisibleForm(state).rules;
   return state.sections.flatMap((section) =>
     section.questions.filter(({ id }) => hiddenSections.has(section.id) || hidden.has(id)),

@@ -33,13 +33,13 @@ export const createdStrategy: SaveStrategy = {
   },
 
   async saveFile(context, question, file) {
-    await beginExecution(context, question.id);
+    await startExecutionBeforeFirstFile(context, question.id);
     await queuePickedFile(context, question, file, { awaitsExecution: true });
     return true;
   },
 
   async saveSignature(context, question, image) {
-    await beginExecution(context, question.id);
+    await startExecutionBeforeFirstFile(context, question.id);
     return queueSignature(context, question, image, { awaitsExecution: true });
   },
 
@@ -73,8 +73,11 @@ const begunForms = new WeakSet<MediaContext['store']>();
  * Starts the execution before its first file is queued. An unstarted one would count as sent, and its files would be
  * uploaded while this form still shows them.
  */
-async function beginExecution({ store, deps }: MediaContext, questionId: string): Promise<void> {
-  if (store.read().answers[questionId]) return;
+async function startExecutionBeforeFirstFile(
+  { store, deps }: MediaContext,
+  questionId: string,
+): Promise<void> {
+  if (store.getState().answers[questionId]) return;
   try {
     // if the vault is open, the execution is started again, as this also retries it after a refusal
     if (begunForms.has(store)) await deps.openVault('local');

@@ -18,6 +18,6 @@ test.each([
   type('stall', 'Em ordem');
   await runner.media.saveFiles(stall, [photo]);
   expect(queue.get('photo')?.answer.valor_texto).toBeNull();
-  expect(runner.store.read().answers).toEqual({});
+  expect(runner.store.getState().answers).toEqual({});
   expect(begun).toHaveBeenCalledTimes('_offline_created' in execution ? 1 : 0);
 });

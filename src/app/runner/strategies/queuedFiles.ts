@@ -45,7 +45,7 @@ async function queueFile(
   const { evidence, executionId } = deps;
   const owner = evidence.evidenceContext();
   if (!owner) throw new Error('Sessão indisponível.');
-  const state = store.read();
+  const state = store.getState();
   const answerId = state.answers[question.id]?.id;
   const item = await evidence.enqueueEvidence(
     {
@@ -119,7 +119,7 @@ export const uploadQueueMethods = {
 
   async removeMedia({ store, deps }, _, { id, client_upload_id: uploadId }) {
     // a queued file is removed from the queue, too, as it would otherwise be uploaded again
-    const queued = store.read().queued.find(({ client_upload_id }) => client_upload_id === uploadId);
+    const queued = store.getState().queued.find(({ client_upload_id }) => client_upload_id === uploadId);
     if (!queued && deps.isOffline()) {
       return 'Esta mídia já foi sincronizada com o servidor e só pode ser removida com conexão ativa.';
     }
@@ -127,7 +127,7 @@ export const uploadQueueMethods = {
     return null;
   },
 
-  areAllFilesSaved: async ({ store }, wish) => listUnsavedFiles(store.read(), wish).length === 0,
+  areAllFilesSaved: async ({ store }, wish) => listUnsavedFiles(store.getState(), wish).length === 0,
 } satisfies Partial<SaveStrategy>;
 
 /** Succeeds if the file is gone, even after a failed request, as only the response may have been lost. */

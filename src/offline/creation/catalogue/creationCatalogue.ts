@@ -185,7 +185,7 @@ async function writeFormStructure(vault: CreationVault, structure: CachedFormStr
   const times = await vault.readRecord<StructureTimes>(creationKeys.structureTimes);
   const isFrozen = FROZEN_SOURCES.includes(source);
   if (isFrozen && times?.storedAt[formulario_id]) return;
-  await keepFormOfStartedExecutions(vault, structure);
+  await keepOldFormForStartedExecutions(vault, structure);
   await vault.writeRecord(creationKeys.formStructure(formulario_id), structure);
   if (isFrozen) return;
   await vault.writeRecord(creationKeys.structureTimes, {
@@ -194,7 +194,7 @@ async function writeFormStructure(vault: CreationVault, structure: CachedFormStr
 }
 
 /** Keeps the former questions for executions that the worker has started, so that no answer loses its question. */
-async function keepFormOfStartedExecutions(
+async function keepOldFormForStartedExecutions(
   vault: CreationVault,
   { formulario_id, sections }: CachedFormStructure,
 ): Promise<void> {

@@ -90,7 +90,7 @@ export class CreatedExecutions {
    * - the execution isn't started, as its form may have been opened before sending
    * - the server has refused answers, which exist only on the phone
    */
-  async shouldOpenPhoneCopy(identity: OfflineIdentity, executionId: string): Promise<boolean> {
+  async shouldOpenExecutionFromPhone(identity: OfflineIdentity, executionId: string): Promise<boolean> {
     const entry = await this.findByEitherId(identity, executionId);
     if (!entry) return false;
     if (entry.syncState !== 'SYNCED') return true;

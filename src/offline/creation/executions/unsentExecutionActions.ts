@@ -24,7 +24,11 @@ export class UnsentExecutionActions {
   ) {}
 
   /** Discards what the server refuses, with all answers and evidence that exist only on this phone. */
-  discardRefusedWork(identity: OfflineIdentity, localId: string, signal?: AbortSignal): Promise<void> {
+  discardRefusedExecutionOrAnswers(
+    identity: OfflineIdentity,
+    localId: string,
+    signal?: AbortSignal,
+  ): Promise<void> {
     const work = async () => {
       const entry = await this.findExecution(identity, localId);
       if (isExecutionPartlySent(entry)) return this.removeRefusedAnswers(identity, entry);

@@ -3,17 +3,21 @@
  * answers are kept and shown to the worker.
  */
 import type { AnswerPayload, ExecutionAnswer, ExecutionRecord } from '../../../form/records/executionRecords';
-import { RefusalBackoff, refusalUnlessTransient } from '../../refusals';
+import { getLastingRefusal, RefusalBackoff } from '../../refusals';
 import type { CreatedExecutionState, OfflineCreatedExecution } from '../creationRecords';
 import type { CreationRequests } from '../creationRequests';
 import type { CreationVault } from '../creationVault';
 import { storeAnswerUploadResults, type UntitledRefusal } from './answerResults';
-import { canExecutionTakeAnswer, withoutDisallowedRemark, wouldServerDropValue } from './frozenFormChecks';
+import {
+  canExecutionTakeAnswer,
+  withoutDisallowedRemark,
+  wouldServerDropAnswerValue,
+} from './frozenFormChecks';
 import { listOutgoingAnswers, type OutgoingAnswer } from './sentWork';
 
 interface AnswerUploadContext {
   entry: OfflineCreatedExecution;
-  callServer<Result>(request: (server: CreationRequests) => Promise<Result>): Promise<Result>;
+  callServerAsWorker<Result>(request: (server: CreationRequests) => Promise<Result>): Promise<Result>;
   withVault<Result>(work: (vault: CreationVault) => Promise<Result>): Promise<Result>;
 }
 
@@ -27,7 +31,7 @@ export async function sendAnswers(
   state: CreatedExecutionState,
 ): Promise<unknown> {
   const { localId, refusedAnswers = [] } = upload.entry;
-  const known = await upload.callServer((server) => server.answers(execution.id));
+  const known = await upload.callServerAsWorker((server) => server.answers(execution.id));
   const serverAnswers = new Map(known.map((answer) => [answer.pergunta_id, answer]));
   const refused = new Map<string, UntitledRefusal>(
     refusedAnswers.map((answer) => [answer.questionId, answer]),
@@ -58,7 +62,7 @@ export async function sendAnswers(
         continue;
       }
       // after several refusals in a row, answers that were refused before wait for the next upload
-      if (backoff.allowsOnlyNewWork && retryOrderOf(answer) >= 0) continue;
+      if (backoff.isRefusedWorkPaused && retryOrderOf(answer) >= 0) continue;
       const refusal = await sendAnswer(upload, execution, payload, present);
       refused.delete(questionId);
       if (refusal) {
@@ -66,7 +70,7 @@ export async function sendAnswers(
         refused.set(questionId, { questionId, ...details, digest });
         if (!details.isFinal) temporaryRefusal ??= failure;
       }
-      if (!refusal?.isFinal) backoff.recordOutcome(refusal ? 'refused' : 'taken');
+      if (!refusal?.isFinal) backoff.recordSendResult(refusal ? 'refused' : 'taken');
       if (!refusal || refusal.isFinal) settled[questionId] = digest;
     }
   } finally {
@@ -89,11 +93,11 @@ async function sendAnswer(
   present: ExecutionAnswer | undefined,
 ): Promise<(Omit<UntitledRefusal, 'questionId'> & { failure?: unknown }) | null> {
   const standingSince = present?.updated_at ?? null;
-  if (wouldServerDropValue(execution, answer))
+  if (wouldServerDropAnswerValue(execution, answer))
     return { sentence: OTHER_QUESTION, isFinal: true, standingSince };
   const wanted = withoutDisallowedRemark(execution, answer);
   try {
-    const stored = await upload.callServer((server) =>
+    const stored = await upload.callServerAsWorker((server) =>
       present
         ? server.replaceAnswer(execution.id, present.id, wanted)
         : server.addAnswer(execution.id, wanted),
@@ -101,7 +105,7 @@ async function sendAnswer(
     if (wanted === answer) return null;
     return { sentence: NO_REMARK, isFinal: true, standingSince: stored?.updated_at };
   } catch (failure) {
-    const refusal = refusalUnlessTransient(failure);
+    const refusal = getLastingRefusal(failure);
     if (!refusal) throw failure;
     return {
       sentence: refusal.sentence,

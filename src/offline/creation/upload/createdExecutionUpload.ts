@@ -46,7 +46,7 @@ export class CreatedExecutionUpload {
   /** Returns false if the worker still has something to do, or evidence must still arrive. */
   async uploadExecution(): Promise<boolean> {
     const { localId, serverExecutionId } = this.entry;
-    const executionId = serverExecutionId ?? (await this.createOnServer());
+    const executionId = serverExecutionId ?? (await this.createExecutionOnServer());
     this.step = 'start';
     const state = await this.withVault((vault) => vault.readExecutionState(localId));
     const isDone = state.localStatus === 'PENDENTE' || (await this.sendAnswersAndFinish(executionId, state));
@@ -59,7 +59,7 @@ export class CreatedExecutionUpload {
   }
 
   private async sendAnswersAndFinish(executionId: string, state: CreatedExecutionState): Promise<boolean> {
-    const execution = await this.startOnServer(executionId);
+    const execution = await this.startExecutionOnServer(executionId);
     this.step = 'answers';
     const isSent = isFinishedOrCancelled(execution) && (await areAllAnswersSent(state));
     const refusal = isSent ? null : await sendAnswers(this, execution, state);
@@ -70,10 +70,10 @@ export class CreatedExecutionUpload {
       await moveFilesToServerExecution(this.deps, this.identity, this.entry.localId, executionId);
     // a finished execution takes no more answers, so the finish waits for those that may still be accepted
     if (refusal) throw refusal;
-    return isFinished ? this.finishOnServer(execution, state) : isFinishedOrCancelled(execution);
+    return isFinished ? this.finishExecutionOnServer(execution, state) : isFinishedOrCancelled(execution);
   }
 
-  private async createOnServer(): Promise<string> {
+  private async createExecutionOnServer(): Promise<string> {
     const { entry } = this;
     if (!entry.isCreationUnanswered) {
       await this.withVault((vault) =>
@@ -81,7 +81,7 @@ export class CreatedExecutionUpload {
       );
       this.deps.changed(this.identity);
     }
-    const { id: serverExecutionId, numero_execucao } = await this.callServer((server) =>
+    const { id: serverExecutionId, numero_execucao } = await this.callServerAsWorker((server) =>
       server.create({
         formulario_id: entry.formulario_id,
         alvo_id: entry.alvo_id,
@@ -105,11 +105,11 @@ export class CreatedExecutionUpload {
     return serverExecutionId;
   }
 
-  private async startOnServer(executionId: string): Promise<ExecutionRecord> {
+  private async startExecutionOnServer(executionId: string): Promise<ExecutionRecord> {
     // thrown if `start` succeeds, but the execution was cancelled after an earlier start
     let refusal: unknown = new CodedError(CREATED_CANCELLED);
     try {
-      await this.callServer((server) => server.start(executionId));
+      await this.callServerAsWorker((server) => server.start(executionId));
     } catch (failure) {
       if (!isConflictResponse(failure)) throw failure;
       refusal = failure;
@@ -121,13 +121,16 @@ export class CreatedExecutionUpload {
     executionId: string,
     refusal: unknown,
   ): Promise<ExecutionRecord> {
-    const execution = await this.callServer((server) => server.read(executionId));
+    const execution = await this.callServerAsWorker((server) => server.read(executionId));
     this.isCancelled = execution.status === 'CANCELADA';
     if (this.isCancelled) throw refusal;
     return execution;
   }
 
-  private async finishOnServer(execution: ExecutionRecord, state: CreatedExecutionState): Promise<boolean> {
+  private async finishExecutionOnServer(
+    execution: ExecutionRecord,
+    state: CreatedExecutionState,
+  ): Promise<boolean> {
     const { evidence } = this.deps;
     const { id: executionId } = execution;
     if ((await evidence.listWaitingExecutions()).has(executionId)) {
@@ -139,7 +142,7 @@ export class CreatedExecutionUpload {
     this.step = 'finish';
     try {
       await evidence.withEvidenceLocked(executionId, () =>
-        this.callServer((server) => server.finish(executionId, buildFinishRequest(state))),
+        this.callServerAsWorker((server) => server.finish(executionId, buildFinishRequest(state))),
       );
     } catch (refusal) {
       if (!isConflictResponse(refusal)) throw refusal;
@@ -150,7 +153,7 @@ export class CreatedExecutionUpload {
   }
 
   /** Fails if the worker has signed out, so that nothing is sent in another user's name. */
-  async callServer<Result>(request: (server: CreationRequests) => Promise<Result>): Promise<Result> {
+  async callServerAsWorker<Result>(request: (server: CreationRequests) => Promise<Result>): Promise<Result> {
     this.vaultSession.assertCurrent();
     const result = await request(this.deps.server);
     this.vaultSession.assertCurrent();

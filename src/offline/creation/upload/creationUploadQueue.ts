@@ -2,10 +2,10 @@
 import {
   addRefusal,
   compareByLastRefusal,
+  getLastingRefusal,
   type Refusal,
   RefusalBackoff,
-  refusalOf,
-  refusalUnlessTransient,
+  toRefusal,
 } from '../../refusals';
 import type { VaultSession } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
@@ -14,7 +14,7 @@ import type { CreationDeps } from '../creationDeps';
 import { type CreatedStep, hasExecutionId, type OfflineCreatedExecution } from '../creationRecords';
 import { withCreationVault } from '../creationVault';
 import { CreatedExecutionUpload } from './createdExecutionUpload';
-import { updateSentExecutions } from './sentExecutions';
+import { moveLateFilesAndRecordEndedExecutions } from './sentExecutions';
 
 export interface CreationUploadResult {
   synced: number;
@@ -125,24 +125,25 @@ export class CreationUploadQueue {
     )) {
       if (entry.syncState === 'SYNCED') continue;
       if (this.deps.isOffline()) break;
-      if (!backoff.canSend(refusalHistoryOf(entry)) && !(await this.isEvidenceRefusalOver(entry))) continue;
+      if (!backoff.canSendNow(refusalHistoryOf(entry)) && !(await this.isEvidenceNoLongerRefused(entry)))
+        continue;
       const upload = new CreatedExecutionUpload(this.deps, identity, vaultSession, entry);
       try {
         if (await upload.uploadExecution()) result.synced += 1;
         else if (upload.awaitsEvidenceOf) this.awaitingEvidence.set(upload.awaitsEvidenceOf, entry);
         // lists are updated, as they may show a refusal that is over now
         hasNews ||= isExecutionRefused(entry) || upload.hasChangedRefusals;
-        backoff.recordOutcome('taken');
+        backoff.recordSendResult('taken');
       } catch (failure) {
         // throws if the user has changed, as the failure then says nothing about the execution
         vaultSession.assertCurrent();
         result.failed += 1;
         // without a response, the other executions would fail, too
-        isCutOff = refusalOf(failure).blocks === 'everything';
+        isCutOff = toRefusal(failure).blocks === 'everything';
         if (isCutOff) break;
-        const refusal = refusalUnlessTransient(failure);
+        const refusal = getLastingRefusal(failure);
         if (!refusal) continue;
-        backoff.recordOutcome('refused');
+        backoff.recordSendResult('refused');
         const ending = upload.errorCodeOfEndedExecution(refusal);
         hasEnded ||= ending !== null && ending !== entry.errorCode;
         await this.markRefused(identity, entry, {
@@ -156,14 +157,14 @@ export class CreationUploadQueue {
       this.deps.changed(identity, result.synced > 0 || hasEnded);
     }
     // errors are ignored, as the next upload tries again
-    if (!isCutOff) await updateSentExecutions(this.deps, identity, entries).catch(() => {});
+    if (!isCutOff) await moveLateFilesAndRecordEndedExecutions(this.deps, identity, entries).catch(() => {});
     // the last photo may have arrived just before its execution was added to `awaitingEvidence`
     this.continueUploadsAfterEvidenceChange(identity).catch(() => {});
     return result;
   }
 
   /** Whether refused evidence was accepted or discarded meanwhile, so that its execution needs no more backoff. */
-  private async isEvidenceRefusalOver({
+  private async isEvidenceNoLongerRefused({
     refusedStep,
     serverExecutionId,
   }: OfflineCreatedExecution): Promise<boolean> {

@@ -40,7 +40,7 @@ export function withoutDisallowedRemark(execution: FrozenExecution, answer: Answ
 }
 
 /** Whether the question's type has changed, so that the server would accept the answer but drop its value. */
-export function wouldServerDropValue(execution: FrozenExecution, answer: AnswerPayload): boolean {
+export function wouldServerDropAnswerValue(execution: FrozenExecution, answer: AnswerPayload): boolean {
   const question = findFrozenQuestion(execution, answer);
   if (!question) return false;
   const { pergunta_id: _id, observacao: _text, ...values } = answer;

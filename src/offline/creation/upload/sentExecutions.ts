@@ -3,7 +3,7 @@
  * never delays unsent answers.
  */
 import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
-import { isExecutionGone, refusalOf } from '../../refusals';
+import { isExecutionNotFoundError, toRefusal } from '../../refusals';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import { sentDateIfComplete } from '../createdRefusals';
 import type { CreationDeps } from '../creationDeps';
@@ -11,7 +11,7 @@ import type { OfflineCreatedExecution, RefusedAnswer } from '../creationRecords'
 import { withCreationVault } from '../creationVault';
 import { moveFilesToServerExecution } from './answerResults';
 
-export async function updateSentExecutions(
+export async function moveLateFilesAndRecordEndedExecutions(
   deps: CreationDeps,
   identity: OfflineIdentity,
   entries: readonly OfflineCreatedExecution[],
@@ -25,7 +25,7 @@ export async function updateSentExecutions(
     if (sentAt) continue;
     await recordExecutionEndedOnServer(deps, identity, localId, serverExecutionId).catch((failure) => {
       // without a response, the other requests would fail, too
-      if (refusalOf(failure).blocks === 'everything') throw failure;
+      if (toRefusal(failure).blocks === 'everything') throw failure;
     });
   }
 }
@@ -42,7 +42,7 @@ async function recordExecutionEndedOnServer(
 ): Promise<void> {
   const vaultSession = deps.vaultSession(identity);
   const execution = await deps.server.read(executionId).catch((failure) => {
-    if (!isExecutionGone(failure)) throw failure;
+    if (!isExecutionNotFoundError(failure)) throw failure;
     return null;
   });
   vaultSession.assertCurrent();

@@ -26,7 +26,7 @@ export function createStart2OutboxLayer(outbox: AnswerOutbox, deps: StartDeps) {
     discardUnsentAnswers: outbox.discardUnsentAnswers.bind(outbox),
     hasActiveSync: outbox.hasActiveSync.bind(outbox),
     resetBackoff: outbox.resetBackoff.bind(outbox),
-    hasCurrentStructure: outbox.hasCurrentStructure.bind(outbox),
+    hasCurrentExecutionCopy: outbox.hasCurrentExecutionCopy.bind(outbox),
     cacheMedia: outbox.cacheMedia.bind(outbox),
     cacheSentMedia: outbox.cacheSentMedia.bind(outbox),
     readMedia: outbox.readMedia.bind(outbox),

@@ -84,7 +84,7 @@ export class UploadSchedule {
   }
 
   /** Returns the milliseconds until the next run. */
-  endRunAndGetNextDelay(): number {
+  endUploadRunAndGetPause(): number {
     this.runsWithoutResponse = this.failedInRun.length > 0 ? this.runsWithoutResponse + 1 : 0;
     this.failedInRun = [];
     return this.runsWithoutResponse > 0 ? backoffDuration('silence', this.runsWithoutResponse) : RUN_INTERVAL;

@@ -14,7 +14,7 @@ import type { FormQuestion } from '../../../form/records/formRecords';
 import { CodedError } from '../../../text/data/codedErrors';
 import { id, list, record } from '../../../text/data/schema';
 import { EXECUTION_CLOSED } from '../../outbox/answerSending';
-import { refusalUnlessTransient } from '../../refusals';
+import { getLastingRefusal } from '../../refusals';
 import { type ConfirmedEvidence, EVIDENCE_CONFIRMED_EVENT, evidenceChanged } from '../evidenceEvents';
 import { withAnswerLock } from '../evidenceLocks';
 import { ensurePreviewStored } from '../evidencePreview';
@@ -68,7 +68,7 @@ async function sendFile(server: EvidenceRequests, { key }: EvidenceQueueItem, fo
   try {
     return await server.post('/midias/upload', form, mediaItem);
   } catch (failure) {
-    const refusal = refusalUnlessTransient(failure);
+    const refusal = getLastingRefusal(failure);
     // with a status of 500 or more, the server may have stored the file before it failed
     if (refusal && refusal.status < 500) {
       await EvidenceStore.update(key, { isKnownMissing: true });

@@ -9,17 +9,17 @@ import { isExecutionEndedCode } from '../../outbox/answerSending';
 import {
   addRefusal,
   compareByLastRefusal,
+  getLastingRefusal,
   type Refusal,
   RefusalBackoff,
-  refusalOf,
-  refusalUnlessTransient,
+  toRefusal,
 } from '../../refusals';
 import { EVIDENCE_STORAGE_ERROR_EVENT, evidenceChanged } from '../evidenceEvents';
 import { withUploadQueueLockIfFree } from '../evidenceLocks';
 import { ensurePreviewStored } from '../evidencePreview';
 import { type EvidenceQueueItem, sameEvidenceContext } from '../evidenceRecords';
 import { EvidenceStore } from '../evidenceStore';
-import { type EvidenceRemoval, isRemovalPending, mayRemovedFileArriveSoon } from '../removalRecords';
+import { type EvidenceRemoval, isRemovalPending, mayAbortedUploadStillArrive } from '../removalRecords';
 import { createEvidenceRequests, type EvidenceDeps } from './evidenceRequests';
 import { uploadEvidence } from './evidenceUpload';
 import { nextRemovalCheckTime, removeEvidenceFromServer } from './removeEvidenceFromServer';
@@ -71,7 +71,7 @@ export class EvidenceUploader {
   readonly resetUnacceptedFileBackoffs = (): void => this.schedule.resetUnacceptedFileBackoffs();
 
   /** Aborts the running upload if it can't succeed any more, or if its user has removed the evidence in any tab. */
-  readonly abortUselessUpload = async (): Promise<void> => {
+  readonly abortObsoleteUpload = async (): Promise<void> => {
     const { upload } = this;
     if (!upload) return;
     const { item, cancellation } = upload;
@@ -88,7 +88,7 @@ export class EvidenceUploader {
     const backoff = new RefusalBackoff(this.deps.now);
     let goesOn: boolean | undefined;
     try {
-      void this.prepareEvidencePreviews();
+      void this.storeMissingPreviews();
       do {
         this.hasChanged = false;
         goesOn = await withUploadQueueLockIfFree(() => this.sendNextEvidence(backoff));
@@ -97,11 +97,11 @@ export class EvidenceUploader {
       window.dispatchEvent(new CustomEvent(EVIDENCE_STORAGE_ERROR_EVENT, { detail: errorText(failure) }));
     } finally {
       this.run = null;
-      this.nextRun = setTimeout(this.sendWaitingEvidence, this.schedule.endRunAndGetNextDelay());
+      this.nextRun = setTimeout(this.sendWaitingEvidence, this.schedule.endUploadRunAndGetPause());
     }
   }
 
-  private async prepareEvidencePreviews(): Promise<void> {
+  private async storeMissingPreviews(): Promise<void> {
     // if the queue can't be read, `sendAllEvidence` reports it
     const items = await EvidenceStore.list().catch(() => []);
     for (const item of items.filter(this.belongsToCurrentUser)) await ensurePreviewStored(item);
@@ -116,7 +116,7 @@ export class EvidenceUploader {
     if (outcome === 'unheard' || outcome === 'late')
       return this.schedule.recordMissingResponse(next, outcome === 'late');
     this.schedule.recordServerResponse(next);
-    backoff.recordOutcome(outcome);
+    backoff.recordSendResult(outcome);
     return true;
   }
 
@@ -128,15 +128,15 @@ export class EvidenceUploader {
       const lastLook = this.lastRemovalChecks.get(removal.key);
       const isTime =
         lastLook === undefined || now < lastLook || now >= nextRemovalCheckTime(removal, lastLook);
-      return isTime && backoff.canSend(removal.refused);
+      return isTime && backoff.canSendNow(removal.refused);
     };
     const keptPlaces = own
-      .filter((removal) => this.blocksNewEvidence(removal))
+      .filter((removal) => this.mustNewEvidenceWaitFor(removal))
       .map(({ evidence }) => evidence);
     const mayGo = (item: EvidenceQueueItem) =>
       this.belongsToCurrentUser(item) &&
       !item.awaitsExecution &&
-      backoff.canSend(item.refused) &&
+      backoff.canSendNow(item.refused) &&
       !keptPlaces.some(
         ({ execution, question }) => execution === item.execution && question === item.question,
       );
@@ -154,9 +154,9 @@ export class EvidenceUploader {
    * Whether new evidence for the same question must wait for this removal. The server may have no room for both, and a
    * removed signature that arrives late would replace the new one.
    */
-  private blocksNewEvidence(removal: EvidenceRemoval): boolean {
+  private mustNewEvidenceWaitFor(removal: EvidenceRemoval): boolean {
     const isSought =
-      this.lastRemovalChecks.has(removal.key) && !mayRemovedFileArriveSoon(removal, this.deps.now());
+      this.lastRemovalChecks.has(removal.key) && !mayAbortedUploadStillArrive(removal, this.deps.now());
     return isRemovalPending(removal) && !isSought;
   }
 
@@ -166,7 +166,7 @@ export class EvidenceUploader {
     if (!item) return 'taken';
     const cancellation = new AbortController();
     this.upload = { item, cancellation };
-    EvidenceStore.markSending(key);
+    EvidenceStore.setUploadingEvidence(key);
     evidenceChanged();
     try {
       await uploadEvidence(createEvidenceRequests(this.deps, item, cancellation.signal), item);
@@ -184,7 +184,7 @@ export class EvidenceUploader {
       return 'refused';
     } finally {
       this.upload = null;
-      EvidenceStore.markSending(undefined);
+      EvidenceStore.setUploadingEvidence(undefined);
       evidenceChanged();
     }
   }
@@ -204,7 +204,7 @@ export class EvidenceUploader {
       evidenceChanged();
       return 'taken';
     } catch (failure) {
-      const refusal = this.belongsToCurrentUser(evidence) ? refusalUnlessTransient(failure) : null;
+      const refusal = this.belongsToCurrentUser(evidence) ? getLastingRefusal(failure) : null;
       if (!refusal) return isTimeoutError(failure) ? 'late' : 'unheard';
       const { status, code, sentence } = refusal;
       await EvidenceStore.update(key, {
@@ -243,4 +243,4 @@ function isServerUnableToStore(failure: unknown): boolean {
 
 /** Returns refusals by the server, and `CodedError`s thrown before the upload, for example for an ended execution. */
 const toUploadRefusal = (failure: unknown) =>
-  refusalUnlessTransient(failure) ?? (failure instanceof CodedError ? refusalOf(failure) : null);
+  getLastingRefusal(failure) ?? (failure instanceof CodedError ? toRefusal(failure) : null);

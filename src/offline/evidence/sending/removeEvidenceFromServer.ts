@@ -6,7 +6,7 @@ import { apiPath } from '../../../client/apiPath';
 import { mediaItem } from '../../../form/records/executionRecords';
 import { list } from '../../../text/data/schema';
 import { isExecutionEndedCode } from '../../outbox/answerSending';
-import { refusalUnlessTransient } from '../../refusals';
+import { getLastingRefusal } from '../../refusals';
 import { type EvidenceRemoval, isRemovedMedia } from '../removalRecords';
 import { type EvidenceRequests, STALL_TIMEOUT } from './evidenceRequests';
 
@@ -31,7 +31,7 @@ export async function removeEvidenceFromServer(
     // `now` is before `since` if the device's clock was set back
     return held !== undefined || now < since || now - since >= MAX_ARRIVAL_TIME;
   } catch (failure) {
-    if (isExecutionEndedCode(refusalUnlessTransient(failure)?.code)) return true;
+    if (isExecutionEndedCode(getLastingRefusal(failure)?.code)) return true;
     throw failure;
   }
 }

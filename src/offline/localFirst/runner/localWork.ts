@@ -94,7 +94,7 @@ export class LocalWork {
 
   /** Runs the task under the lock for sending or discarding the execution. */
   withExecutionLock<Result>(identity: OfflineIdentity, executionId: string, task: () => Promise<Result>) {
-    return this.executions.run(canonicalExecutionKey(identity, executionId), task);
+    return this.executions.runAfterPreviousTasks(canonicalExecutionKey(identity, executionId), task);
   }
 
   /**
@@ -103,11 +103,11 @@ export class LocalWork {
    * `withExecutionLock` first.
    */
   withMediaLock<Result>(identity: OfflineIdentity, executionId: string, task: () => Promise<Result>) {
-    return this.media.run(canonicalExecutionKey(identity, executionId), task);
+    return this.media.runAfterPreviousTasks(canonicalExecutionKey(identity, executionId), task);
   }
 
   withQueueLock<Result>(identity: OfflineIdentity, task: () => Promise<Result>) {
-    return this.queues.run(canonicalIdentityKey(identity), task);
+    return this.queues.runAfterPreviousTasks(canonicalIdentityKey(identity), task);
   }
 }
 

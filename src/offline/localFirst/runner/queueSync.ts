@@ -11,11 +11,11 @@ import { CodedError, errorCodeOf } from '../../../text/data/codedErrors';
 import { purgeMedia, releaseCommittedCameraCaptures } from '../../media/mediaCleanup';
 import {
   failureCode,
+  getLastingRefusal,
   isBackingOff,
   type Refusal,
   RefusalBackoff,
-  refusalOf,
-  refusalUnlessTransient,
+  toRefusal,
 } from '../../refusals';
 import type { VaultSession } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
@@ -132,7 +132,8 @@ export class QueueSync {
     const backoff = new RefusalBackoff(Date.now);
     for (const { id, refused } of await storeAccess.store.listBegunExecutions(ANY_EXECUTION)) {
       if (blocked === 'everything') break;
-      if (backoff.canSend(refused)) blocked = await this.sendChangedDraft(storeAccess, id, totals, backoff);
+      if (backoff.canSendNow(refused))
+        blocked = await this.sendChangedDraft(storeAccess, id, totals, backoff);
     }
     return totals;
   }
@@ -179,14 +180,12 @@ export class QueueSync {
       return undefined;
     } catch (failure) {
       const { code, isConflict } = this.addFailureToTotals(storeAccess, failure, totals);
-      const { status, blocks } = refusalOf(failure);
+      const { status, blocks } = toRefusal(failure);
       // if the failure can't be stored, the execution blocks the others until a later sync stores it
-      const isNoted = await store
-        .markFailure(executionId, code, isConflict, refusalUnlessTransient(failure))
-        .then(
-          () => true,
-          () => false,
-        );
+      const isNoted = await store.markFailure(executionId, code, isConflict, getLastingRefusal(failure)).then(
+        () => true,
+        () => false,
+      );
       this.work.deps.changed(identity);
       const isOver = isNoted && isConflict && shouldLeaveQueueOnError(code);
       const isAlone = status === undefined ? isDamagedRecordsErrorCode(code) : isOver;
@@ -253,14 +252,14 @@ export class QueueSync {
         return true;
       });
       if (!isSent) return undefined;
-      backoff.recordOutcome('taken');
+      backoff.recordSendResult('taken');
       totals.confirmed += 1;
     } catch (failure) {
       const { code } = this.addFailureToTotals(storeAccess, failure, totals);
       // drafts are independent of each other: a failed one stops the others only if nothing can be sent
-      if (refusalOf(failure).blocks === 'everything') blocked = markSyncSuspended(totals, code, 'everything');
-      const refusal = refusalUnlessTransient(failure);
-      if (refusal) backoff.recordOutcome('refused');
+      if (toRefusal(failure).blocks === 'everything') blocked = markSyncSuspended(totals, code, 'everything');
+      const refusal = getLastingRefusal(failure);
+      if (refusal) backoff.recordSendResult('refused');
       // if the refusal can't be stored, the draft is only sent once more than necessary
       if (refusal || isDamagedRecordsErrorCode(code))
         await storeAccess.store.markDraftRefused(executionId, refusal?.status).catch(() => {});

@@ -16,7 +16,7 @@ import { useAuth } from '../../../core/session/authContext';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import { showSuccessNotice } from '../../../core/widgets/notices/notice';
-import { readOwnProfile, useApplyProfileChanges } from '../ownProfile';
+import { readOwnProfile, useUpdateCachedProfile } from '../ownProfile';
 import { PhotoSourceSheet } from './PhotoSourceSheet';
 import { prepareProfilePhotoSource } from './profilePhoto';
 
@@ -30,7 +30,7 @@ const PhotoCropDialog = lazyComponent(() => import('./PhotoCropDialog'), 'PhotoC
 export function ProfilePhotoCard({ profile }: { profile: Profile }) {
   const sessionUser = useAuth().session?.user;
   const owner = sessionUser?.id === profile.id ? sessionUser : undefined;
-  const applyChanges = useApplyProfileChanges();
+  const applyChanges = useUpdateCachedProfile();
   const isPhone = useIsPhoneWidth();
   const [isChoosingSource, setChoosingSource] = useState(false);
   const [isRemoving, setRemoving] = useState(false);

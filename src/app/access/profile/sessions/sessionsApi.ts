@@ -11,23 +11,23 @@ export type SessionStatusFilter = 'ATIVA' | 'REVOGADA' | 'TODAS';
 
 const readSessionList = (request: Promise<AxiosResponse>) =>
   responseData(rejectIfSessionReplaced(request), list(userSession));
-const readEndedSessionsResult = (request: Promise<AxiosResponse>) =>
+const readEndedSessionsResponse = (request: Promise<AxiosResponse>) =>
   optionalResponseData(rejectIfSessionReplaced(request), endedSessions);
 
 export const listMySessions = (status: SessionStatusFilter) =>
   readSessionList(ApiClient.get('/auth/sessions', { params: { status } }));
 
 export const endMySession = (id: string) =>
-  readEndedSessionsResult(ApiClient.delete(apiPath`/auth/sessions/${id}`));
+  readEndedSessionsResponse(ApiClient.delete(apiPath`/auth/sessions/${id}`));
 
 export const endMyOtherSessions = () =>
-  readEndedSessionsResult(ApiClient.post('/auth/sessions/encerrar-outras'));
+  readEndedSessionsResponse(ApiClient.post('/auth/sessions/encerrar-outras'));
 
 export const listPortalSessions = (status: SessionStatusFilter, search: string) =>
   readSessionList(ApiClient.get('/auth/portal/sessions', { params: { status, busca: search || undefined } }));
 
 export const endPortalSession = (id: string) =>
-  readEndedSessionsResult(ApiClient.delete(apiPath`/auth/portal/sessions/${id}`));
+  readEndedSessionsResponse(ApiClient.delete(apiPath`/auth/portal/sessions/${id}`));
 
 export const endUserPortalSessions = (userId: string) =>
-  readEndedSessionsResult(ApiClient.post(apiPath`/auth/portal/sessions/usuarios/${userId}/encerrar`));
+  readEndedSessionsResponse(ApiClient.post(apiPath`/auth/portal/sessions/usuarios/${userId}/encerrar`));

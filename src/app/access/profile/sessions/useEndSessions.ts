@@ -2,7 +2,7 @@ import { CanceledError } from 'axios';
 import type { ReactNode } from 'react';
 import { type EndedSessions, userSession } from '../../../../client/records/account';
 import { useRecordActions } from '../../../core/saving/useRecordActions';
-import { confirmLeavingUnsentWork } from '../../../core/session/leaving/confirmLeavingUnsentWork';
+import { confirmLeavingWithUnsentWork } from '../../../core/session/leaving/confirmLeavingWithUnsentWork';
 import { useLogoutWithoutConfirmation } from '../useLogoutWithoutConfirmation';
 
 interface EndSessionsRequest {
@@ -26,7 +26,7 @@ export function useEndSessions() {
     runAction([], {
       question: { ...question, confirmText: 'Encerrar', closesOnFailure: true },
       async send() {
-        if (isOwn && !(await confirmLeavingUnsentWork())) throw new CanceledError();
+        if (isOwn && !(await confirmLeavingWithUnsentWork())) throw new CanceledError();
         // `sessao_atual` means that the server has ended the current session
         if ((await send())?.sessao_atual) await logoutWithoutConfirmation();
       },

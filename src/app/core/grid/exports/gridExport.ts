@@ -4,7 +4,7 @@ import type { AxiosResponse } from 'axios';
 import type { SessionRecord } from '../../../../client/records/account';
 import {
   createSessionReplacedError,
-  getCurrentRequestSession,
+  identifyCurrentSession,
   isCurrentSession,
 } from '../../../../client/session/requestSession';
 import { SessionStore } from '../../../../client/session/sessionStore';
@@ -59,7 +59,7 @@ const getCurrentPortalId = () => SessionStore.get()?.user.empresa_id;
  * export began. The error has a message only for a user who has changed the Portal, not for a new user.
  */
 function createSameSessionAssertion(): () => void {
-  const exporter = getCurrentRequestSession();
+  const exporter = identifyCurrentSession();
   return () => {
     if (isCurrentSession(exporter)) return;
     const isSamePerson = SessionStore.get()?.user.id === exporter?.userId;

@@ -4,7 +4,7 @@ import { ApiClient } from '../../../../client/apiClient';
 import { normaliseError } from '../../../../client/errors';
 import { type ImportProgress, postNdjson } from '../../../../client/ndjson';
 import { responseData } from '../../../../client/responses';
-import { getCurrentRequestSession, isCurrentSession } from '../../../../client/session/requestSession';
+import { identifyCurrentSession, isCurrentSession } from '../../../../client/session/requestSession';
 import type { Schema } from '../../../../text/data/schema';
 import { downloadFile } from '../../media/mediaDownloads';
 import { type ChangeKind, invalidateQueriesAfterChange } from '../../saving/invalidateQueriesAfterChange';
@@ -135,7 +135,7 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
     async confirm() {
       setIsImporting(true);
       hideOutdatedNotice();
-      const requestSession = getCurrentRequestSession();
+      const requestSession = identifyCurrentSession();
       try {
         const outcome = await send();
         setEnded(outcome);

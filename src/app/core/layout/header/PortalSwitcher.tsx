@@ -18,7 +18,7 @@ import { formatCnpj } from '../../../../text/cnpj';
 import { cacheKeys } from '../../cacheKeys';
 import { useProtectedExitCoordinator } from '../../exit/ProtectedExit';
 import { useAuth } from '../../session/authContext';
-import { confirmLeavingUnsentWork } from '../../session/leaving/confirmLeavingUnsentWork';
+import { confirmLeavingWithUnsentWork } from '../../session/leaving/confirmLeavingWithUnsentWork';
 import { useSessionLimitDialog } from '../../session/openSessions/useSessionLimitDialog';
 import {
   hideOutdatedNotice,
@@ -43,7 +43,7 @@ export function PortalSwitcher() {
   const { currentPortal, options, canSwitch } = portalSwitchState(session, portals.data);
   const [menu, setMenu] = useState<HTMLElement | null>(null);
   const [switchingTo, setSwitchingTo] = useState<string | null>(null);
-  const { offerRecovery, recoveryDialog } = useSessionLimitDialog(onPortalEntered);
+  const { openSessionLimitDialog, recoveryDialog } = useSessionLimitDialog(onPortalEntered);
 
   function onPortalEntered() {
     // keeps a warning about lost edits on screen, if there is one
@@ -52,14 +52,14 @@ export function PortalSwitcher() {
   }
 
   async function enterPortal(portalId: string) {
-    if (!(await confirmLeavingUnsentWork())) return;
+    if (!(await confirmLeavingWithUnsentWork())) return;
     setSwitchingTo(portalId);
     hideOutdatedNotice();
     try {
       await switchPortal(portalId);
       onPortalEntered();
     } catch (failure) {
-      if (!(await offerRecovery(failure))) showFailure(failure);
+      if (!(await openSessionLimitDialog(failure))) showFailure(failure);
     } finally {
       setSwitchingTo(null);
     }

@@ -8,7 +8,7 @@ import { ignoreSecondClick } from '../../presses/secondClicks';
 import { BaseDialog } from '../../widgets/dialogs/BaseDialog';
 import { openDeviceLocationSettings } from '../locationState';
 import type { GeolocationRequirementReason, PermissionOptions } from './requirement';
-import { requirementDialogTexts } from './requirementTexts';
+import { locationDialogTexts } from './requirementTexts';
 import { useGeolocationRecheck } from './useGeolocationRecheck';
 
 /** The location problem because of which an execution can't be started or finished. */
@@ -47,7 +47,7 @@ function GeolocationDialogContent({
   );
   const isLocationOff = reason === 'LOCATION_DISABLED';
   const ReasonIcon = isLocationOff ? LocationOffIcon : LocationDisabledIcon;
-  const texts = requirementDialogTexts(reason, phase, isInAndroidApp());
+  const texts = locationDialogTexts(reason, phase, isInAndroidApp());
 
   function openSettings() {
     clearRefusal();

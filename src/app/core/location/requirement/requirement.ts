@@ -4,7 +4,7 @@ import type { GeolocationCapture } from '../../../../form/records/executionRecor
 import type { PositionRequirement } from '../capture';
 import { buildFailedGeolocationCapture } from '../captureRecords';
 import { createLocationDeps, type LocationDeps } from '../locationDeps';
-import { findLocationObstacle } from './locationObstacles';
+import { findLocationAccessProblem } from './locationAccess';
 import { type LocationCheckStage, missingPositionText } from './requirementTexts';
 
 export type GeolocationRequirementReason = 'LOCATION_DISABLED' | 'PERMISSION_DENIED';
@@ -19,7 +19,7 @@ export type GeolocationRequirementResult =
     };
 
 /** Returns what the worker must change before the failed capture can succeed. */
-export function toGeolocationRequirementReason(capture: GeolocationCapture): GeolocationRequirementReason {
+export function findCauseOfMissingPosition(capture: GeolocationCapture): GeolocationRequirementReason {
   const isDenied = classifyGeolocationCapture(capture) === 'PERMISSION_DENIED';
   return isDenied ? 'PERMISSION_DENIED' : 'LOCATION_DISABLED';
 }
@@ -36,18 +36,18 @@ export async function checkGeolocationRequirement(
 ): Promise<GeolocationRequirementResult> {
   if (!geolocationRequiredAt(mode, phase, isCorrection)) return { allowed: true };
   let checkStage: LocationCheckStage = 'firstLook';
-  const obstacle = await findLocationObstacle(deps, {
+  const problem = await findLocationAccessProblem(deps, {
     promptsUser: requestPermission,
     onGranted: () => {
       checkStage = 'later';
     },
   });
-  if (!obstacle) return { allowed: true };
+  if (!problem) return { allowed: true };
 
-  const capture = buildFailedGeolocationCapture(obstacle, deps.now());
+  const capture = buildFailedGeolocationCapture(problem, deps.now());
   return {
     allowed: false,
-    reason: toGeolocationRequirementReason(capture),
+    reason: findCauseOfMissingPosition(capture),
     capture,
     message: missingPositionText(capture, phase, checkStage),
   };

@@ -28,14 +28,14 @@ interface DialogTexts {
   afterCheck: string;
 }
 
-const repeatTextForAllChecks = (text: string): CauseTexts => ({ firstLook: text, later: text });
+const sameTextForAllChecks = (text: string): CauseTexts => ({ firstLook: text, later: text });
 
 const SWITCH_ON_TEXT =
   'Este registro exige localização para {verb}. Ative a localização (GPS) nas configurações do aparelho e volte para continuar. Não é necessário estar conectado à internet.';
 
 const CAUSE_TEXTS = {
   LOCATION_DISABLED: {
-    ...repeatTextForAllChecks(
+    ...sameTextForAllChecks(
       'A localização do dispositivo está desativada. Ative o GPS nas configurações do aparelho para {verb}.',
     ),
     title: 'Localização do dispositivo desativada',
@@ -46,9 +46,7 @@ const CAUSE_TEXTS = {
     afterCheck: 'A localização do dispositivo continua desativada.',
   },
   PERMISSION_DENIED: {
-    ...repeatTextForAllChecks(
-      'Permissão de localização negada. Autorize o acesso à localização para {verb}.',
-    ),
+    ...sameTextForAllChecks('Permissão de localização negada. Autorize o acesso à localização para {verb}.'),
     title: 'Permissão de localização necessária',
     settings: 'Configurações do app',
     inApp:
@@ -64,20 +62,18 @@ const CAUSE_TEXTS = {
     later:
       'Não foi possível verificar o estado da localização do dispositivo. Confirme que o GPS está ativado para {verb}.',
   },
-  INSECURE_CONTEXT: repeatTextForAllChecks('A geolocalização exige conexão segura (HTTPS) neste navegador.'),
-  UNSUPPORTED: repeatTextForAllChecks(
+  INSECURE_CONTEXT: sameTextForAllChecks('A geolocalização exige conexão segura (HTTPS) neste navegador.'),
+  UNSUPPORTED: sameTextForAllChecks(
     'Geolocalização não suportada neste ambiente. Utilize um dispositivo ou navegador compatível para {verb}.',
   ),
-  HISTORICAL_START_MISSING: repeatTextForAllChecks(
+  HISTORICAL_START_MISSING: sameTextForAllChecks(
     'A localização obrigatória de início não foi registrada no momento real de início. Suas respostas e mídias permanecem preservadas; não é permitido registrar coordenadas tardias como início.',
   ),
 } satisfies Partial<Record<Cause, CauseTexts>> & Record<GeolocationRequirementReason, DialogTexts>;
 
-const DEFAULT_TEXTS = repeatTextForAllChecks(
-  'Não foi possível validar a localização obrigatória para {verb}.',
-);
+const DEFAULT_TEXTS = sameTextForAllChecks('Não foi possível validar a localização obrigatória para {verb}.');
 
-const insertPhaseVerb = (text: string, phase: GeolocationStage) =>
+const insertStartOrFinishVerb = (text: string, phase: GeolocationStage) =>
   text.replace('{verb}', phase === 'START' ? 'iniciar' : 'finalizar');
 
 export function missingPositionText(
@@ -89,14 +85,14 @@ export function missingPositionText(
   // some error codes have a more specific message than their kind of failure
   const byCode = texts[capture.codigo_erro as GeolocationErrorCode];
   const { [checkStage]: text } = byCode ?? texts[classifyGeolocationCapture(capture)] ?? DEFAULT_TEXTS;
-  return insertPhaseVerb(text, phase);
+  return insertStartOrFinishVerb(text, phase);
 }
 
-export function requirementDialogTexts(
+export function locationDialogTexts(
   reason: GeolocationRequirementReason,
   phase: GeolocationStage,
   isInApp: boolean,
 ) {
   const { inApp, inBrowser, ...texts } = CAUSE_TEXTS[reason];
-  return { ...texts, message: insertPhaseVerb(isInApp ? inApp : inBrowser, phase) };
+  return { ...texts, message: insertStartOrFinishVerb(isInApp ? inApp : inBrowser, phase) };
 }

@@ -65,10 +65,10 @@ export class StartGeolocationController {
   }
 
   markWorkPersisted(executionId: string) {
-    const binding = this.findBoundExecution(executionId);
+    const binding = this.findOpenExecution(executionId);
     if (!binding) return;
     binding.hasPersistedWork = true;
-    if (binding.unstoredCapture) this.storeCaptureInBackground(binding, binding.unstoredCapture);
+    if (binding.unstoredCapture) this.storeStartPositionInBackground(binding, binding.unstoredCapture);
   }
 
   /**
@@ -76,31 +76,31 @@ export class StartGeolocationController {
    * timeout if there is none. Returns null, or the failure if the worker must change a location setting first.
    */
   storeInterruptedStartPosition(executionId: string): GeolocationCapture | null {
-    const binding = this.findBoundExecution(executionId);
+    const binding = this.findOpenExecution(executionId);
     const capture = readPendingStartPosition(executionId) ?? {
       ...buildFailedGeolocationCapture('TIMEOUT', this.deps.now()),
       // unknown, as an older app version started the execution
       tentativa_em: null,
     };
     if (isBlockingGeolocationFailure(capture)) return capture;
-    if (binding) this.storeCaptureInBackground(binding, capture);
+    if (binding) this.storeStartPositionInBackground(binding, capture);
     return null;
   }
 
   canRetryStartAcquisition(executionId: string): boolean {
-    const binding = this.findBoundExecution(executionId);
+    const binding = this.findOpenExecution(executionId);
     return binding !== null && decideStartCaptureWindow(binding, this.deps.now()).allowed;
   }
 
   /** Whether a start position is being captured, or waits to be stored. */
   isAcquiring(executionId: string): boolean {
-    const binding = this.findBoundExecution(executionId);
+    const binding = this.findOpenExecution(executionId);
     return Boolean(binding?.window || binding?.unstoredCapture);
   }
 
   /** Starts a capture if the start position is missing and the time for it isn't over. Returns whether it did. */
   beginIfNeeded(executionId: string): boolean {
-    const binding = this.findBoundExecution(executionId);
+    const binding = this.findOpenExecution(executionId);
     if (!binding || this.isAcquiring(executionId)) return false;
     const decision = decideStartCaptureWindow(binding, this.deps.now());
     if (!decision.allowed) return false;
@@ -127,7 +127,7 @@ export class StartGeolocationController {
    * stored, as the execution would be finished without it.
    */
   async settleForFinalization(executionId: string): Promise<GeolocationCapture | null> {
-    const binding = this.findBoundExecution(executionId);
+    const binding = this.findOpenExecution(executionId);
     // ignore a failed write: the position is kept, and stored again below
     await binding?.storing?.catch(() => {});
     if (!binding) return null;
@@ -135,7 +135,7 @@ export class StartGeolocationController {
     if (settled || !geolocationRequiredAt(binding.mode, 'START', binding.isCorrection)) return settled;
 
     const capture = this.endPositionCapture(binding);
-    if (capture) return this.store(binding, capture);
+    if (capture) return this.storeStartPosition(binding, capture);
     binding.blockingFailure = buildFailedGeolocationCapture(
       binding.startedBeforeSession ? 'START_WINDOW_INTERRUPTED' : 'HISTORICAL_START_GEOLOCATION_MISSING',
       this.deps.now(),
@@ -151,7 +151,7 @@ export class StartGeolocationController {
     const { binding } = this;
     if (!binding || binding.executionId !== executionId) return;
     const capture = this.endPositionCapture(binding);
-    if (capture && binding.hasPersistedWork) this.storeCaptureInBackground(binding, capture);
+    if (capture && binding.hasPersistedWork) this.storeStartPositionInBackground(binding, capture);
     this.binding = null;
   }
 
@@ -162,7 +162,7 @@ export class StartGeolocationController {
     return capture;
   }
 
-  private findBoundExecution(executionId: string): Binding | null {
+  private findOpenExecution(executionId: string): Binding | null {
     return this.binding?.executionId === executionId ? this.binding : null;
   }
 
@@ -173,28 +173,28 @@ export class StartGeolocationController {
         windowMs: binding.windowMs,
         onSettled: (capture) => {
           binding.window = null;
-          if (isBlockingGeolocationFailure(capture)) this.block(binding, capture);
-          else this.storeCaptureInBackground(binding, capture);
+          if (isBlockingGeolocationFailure(capture)) this.recordBlockingFailure(binding, capture);
+          else this.storeStartPositionInBackground(binding, capture);
         },
       },
       this.deps,
     );
   }
 
-  private block(binding: Binding, capture: GeolocationCapture) {
+  private recordBlockingFailure(binding: Binding, capture: GeolocationCapture) {
     binding.blockingFailure = capture;
     savePendingStartPosition(binding.executionId, capture);
     this.notifyCaptureChange(binding, capture);
   }
 
-  private storeCaptureInBackground(binding: Binding, capture: GeolocationCapture) {
-    this.store(binding, capture).catch((failure) => {
+  private storeStartPositionInBackground(binding: Binding, capture: GeolocationCapture) {
+    this.storeStartPosition(binding, capture).catch((failure) => {
       console.warn('A localização inicial será gravada com a próxima resposta ou a finalização.', failure);
     });
   }
 
   /** Concurrent calls share one write. */
-  private store(binding: Binding, capture: GeolocationCapture): Promise<GeolocationCapture> {
+  private storeStartPosition(binding: Binding, capture: GeolocationCapture): Promise<GeolocationCapture> {
     binding.unstoredCapture = capture;
     savePendingStartPosition(binding.executionId, capture);
     binding.storing ??= this.persistStartPosition(binding, capture).finally(() => {
@@ -213,7 +213,7 @@ export class StartGeolocationController {
   }
 
   private notifyCaptureChange(binding: Binding, capture: GeolocationCapture) {
-    if (this.findBoundExecution(binding.executionId))
+    if (this.findOpenExecution(binding.executionId))
       this.options.onCapturedOrUpdated?.(binding.executionId, capture);
   }
 }

@@ -9,23 +9,23 @@ import type { GeolocationCapture } from '../../../../form/records/executionRecor
 /** Coordinates are kept in memory only: unencrypted storage must not reveal where users were. */
 const pendingStarts = new Map<string, GeolocationCapture>();
 
-const storageKeyOf = (executionId: string) => serverScopedKey(`tovalin-noted-start:${executionId}`);
+const startPositionKey = (executionId: string) => serverScopedKey(`tovalin-noted-start:${executionId}`);
 
 export function savePendingStartPosition(executionId: string, capture: GeolocationCapture): void {
   pendingStarts.set(executionId, capture);
   if (hasCapturedCoordinates(capture)) return;
-  withLocalStorage((storage) => storage.setItem(storageKeyOf(executionId), JSON.stringify(capture)));
+  withLocalStorage((storage) => storage.setItem(startPositionKey(executionId), JSON.stringify(capture)));
 }
 
 export function removePendingStartPosition(executionId: string): void {
   pendingStarts.delete(executionId);
-  withLocalStorage((storage) => storage.removeItem(storageKeyOf(executionId)));
+  withLocalStorage((storage) => storage.removeItem(startPositionKey(executionId)));
 }
 
 export function readPendingStartPosition(executionId: string): GeolocationCapture | null {
   return (
     pendingStarts.get(executionId) ??
-    withLocalStorage((storage) => JSON.parse(storage.getItem(storageKeyOf(executionId)) ?? 'null'))
+    withLocalStorage((storage) => JSON.parse(storage.getItem(startPositionKey(executionId)) ?? 'null'))
   );
 }
 

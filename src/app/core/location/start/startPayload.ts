@@ -9,8 +9,8 @@ import { buildFailedGeolocationCapture, copyGeolocationFields } from '../capture
 import { createLocationDeps, type LocationDeps } from '../locationDeps';
 import {
   checkGeolocationRequirement,
+  findCauseOfMissingPosition,
   type GeolocationRequirementReason,
-  toGeolocationRequirementReason,
 } from '../requirement/requirement';
 import { missingPositionText } from '../requirement/requirementTexts';
 
@@ -63,7 +63,7 @@ async function captureStartPosition(
     buildFailedGeolocationCapture('UNEXPECTED_ERROR', deps.now()),
   );
   if (capture && isBlockingGeolocationFailure(capture)) {
-    throw new GeolocationRequirementError('START', toGeolocationRequirementReason(capture), capture);
+    throw new GeolocationRequirementError('START', findCauseOfMissingPosition(capture), capture);
   }
   return capture;
 }

@@ -7,7 +7,7 @@ import {
   POSITION_ERROR,
 } from '../captureRecords';
 import type { LocationDeps } from '../locationDeps';
-import { findLocationObstacle } from '../requirement/locationObstacles';
+import { findLocationAccessProblem } from '../requirement/locationAccess';
 
 interface StartWindowOptions {
   /** When the execution was started: older positions from the device's cache don't count. */
@@ -25,50 +25,50 @@ export class StartCaptureWindow {
   private lastError: GeolocationCapture | null = null;
   /** Timestamp of the first position that seems older than the start. */
   private firstOldTimestamp: number | undefined;
-  private cancelTimer = () => {};
-  private stopWatching = () => {};
+  private cancelCaptureTimeout = () => {};
+  private stopWatchingPosition = () => {};
 
   constructor(
     private readonly options: StartWindowOptions,
     private readonly deps: LocationDeps,
   ) {
-    void this.open();
+    void this.beginPositionCapture();
   }
 
   cancel() {
     this.isPending = false;
-    this.cancelTimer();
-    this.stopWatching();
+    this.cancelCaptureTimeout();
+    this.stopWatchingPosition();
   }
 
   /** Ends the capture before a position was found, and returns why there is none. */
   settleNowForFinalization(): GeolocationCapture {
     this.cancel();
-    return this.lastError ?? this.failed('TIMEOUT');
+    return this.lastError ?? this.buildFailedCapture('TIMEOUT');
   }
 
-  private async open() {
-    const obstacle = await this.findLocationSettingObstacle({ promptsUser: true });
+  private async beginPositionCapture() {
+    const problem = await this.findLocationSettingProblem({ promptsUser: true });
     const { startedAtMs, windowMs } = this.options;
     // never longer than `windowMs`, even if the phone's clock was set back
     const remainingMs = Math.min(windowMs, startedAtMs + windowMs - this.deps.now());
-    if (obstacle) this.settlePositionCapture(this.failed(obstacle));
-    else if (remainingMs <= 0) this.settlePositionCapture(this.failed('TIMEOUT'));
+    if (problem) this.finishPositionCapture(this.buildFailedCapture(problem));
+    else if (remainingMs <= 0) this.finishPositionCapture(this.buildFailedCapture('TIMEOUT'));
     else if (this.isPending) this.watchPosition(remainingMs);
   }
 
   private watchPosition(remainingMs: number) {
     const { positions } = this.deps;
-    this.cancelTimer = this.deps.startTimer(remainingMs, () => void this.onTimeout());
+    this.cancelCaptureTimeout = this.deps.startTimer(remainingMs, () => void this.onCaptureTimeout());
     try {
       const id = positions?.watchPosition(
         (fix) => this.onPosition(fix),
         (error) => void this.onPositionError(error),
         { enableHighAccuracy: true, timeout: remainingMs, maximumAge: 0 },
       );
-      this.stopWatching = () => id !== undefined && positions?.clearWatch(id);
+      this.stopWatchingPosition = () => id !== undefined && positions?.clearWatch(id);
     } catch {
-      this.settlePositionCapture(this.failed('CAPTURA_INDISPONIVEL'));
+      this.finishPositionCapture(this.buildFailedCapture('CAPTURA_INDISPONIVEL'));
     }
   }
 
@@ -82,25 +82,25 @@ export class StartCaptureWindow {
       if (timestamp <= this.firstOldTimestamp) return;
     }
     const capture = buildPositionCapture(fix, this.deps.now());
-    if (capture) this.settlePositionCapture(capture);
+    if (capture) this.finishPositionCapture(capture);
   }
 
   /** Keeps waiting for a position, unless the worker must change a setting first. */
   private async onPositionError(error: GeolocationPositionError) {
     this.lastError = geolocationErrorCapture(error, this.deps.now());
-    if (error.code === POSITION_ERROR.denied) return this.settlePositionCapture(this.lastError);
-    const obstacle = await this.findLocationSettingObstacle({ promptsUser: false });
-    if (obstacle) this.settlePositionCapture(this.failed(obstacle));
+    if (error.code === POSITION_ERROR.denied) return this.finishPositionCapture(this.lastError);
+    const problem = await this.findLocationSettingProblem({ promptsUser: false });
+    if (problem) this.finishPositionCapture(this.buildFailedCapture(problem));
   }
 
-  private async onTimeout() {
-    this.stopWatching();
-    const timeout = this.failed('TIMEOUT');
-    const obstacle = await this.findLocationSettingObstacle({ promptsUser: false });
-    this.settlePositionCapture(obstacle ? this.failed(obstacle) : timeout);
+  private async onCaptureTimeout() {
+    this.stopWatchingPosition();
+    const timeout = this.buildFailedCapture('TIMEOUT');
+    const problem = await this.findLocationSettingProblem({ promptsUser: false });
+    this.finishPositionCapture(problem ? this.buildFailedCapture(problem) : timeout);
   }
 
-  private settlePositionCapture(capture: GeolocationCapture) {
+  private finishPositionCapture(capture: GeolocationCapture) {
     if (!this.isPending) return;
     this.cancel();
     this.options.onSettled(capture);
@@ -110,12 +110,12 @@ export class StartCaptureWindow {
    * Finds a setting that prevents the capture. If the phone can't tell its location settings, the capture goes on, as
    * they were checked at the start.
    */
-  private async findLocationSettingObstacle(options: { promptsUser: boolean }) {
-    const obstacle = await findLocationObstacle(this.deps, options);
-    return obstacle === 'LOCATION_STATE_UNVERIFIABLE' ? null : obstacle;
+  private async findLocationSettingProblem(options: { promptsUser: boolean }) {
+    const problem = await findLocationAccessProblem(this.deps, options);
+    return problem === 'LOCATION_STATE_UNVERIFIABLE' ? null : problem;
   }
 
-  private failed(code: GeolocationErrorCode) {
+  private buildFailedCapture(code: GeolocationErrorCode) {
     return buildFailedGeolocationCapture(code, this.deps.now());
   }
 }

@@ -14,7 +14,7 @@ import {
   lightboxTitle,
   neighbourImageIndex,
 } from './lightboxPreview';
-import { useLightboxKeys } from './useLightboxKeys';
+import { useLightboxKeyboard } from './useLightboxKeyboard';
 
 interface EvidenceLightboxProps<Item extends LightboxItem> {
   /** The images to show. The lightbox is closed while this is null. */
@@ -63,13 +63,13 @@ function LightboxContent<Item extends LightboxItem>(props: LightboxContentProps<
   const [view, setView] = useState(WHOLE_IMAGE);
   const [gestures] = useState(() => new LightboxGestures(setView));
   // biome-ignore lint/correctness/useExhaustiveDependencies: each image starts without zoom
-  useEffect(() => gestures.reset(), [gestures, item?.id]);
+  useEffect(() => gestures.resetZoom(), [gestures, item?.id]);
 
   const hasSteps = items.length > 1;
   const showNeighbour = (swipe: SwipeDirection) => {
     if (hasSteps) onNavigate?.(neighbourImageIndex(preview, swipe === 'next' ? 1 : -1));
   };
-  useLightboxKeys(gestures, showNeighbour);
+  useLightboxKeyboard(gestures, showNeighbour);
 
   const shownUrl = item?._shownUrl;
   const path = !shownUrl && item?.id && (getImageUrl?.(item) ?? mediaDownloadPath(item.id));

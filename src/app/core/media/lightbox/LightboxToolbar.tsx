@@ -62,7 +62,7 @@ export function LightboxToolbar({ preview, view, gestures, onDownload, onClose }
         color="inherit"
         label="Ajustar à tela"
         disabled={zoom === MIN_ZOOM}
-        onClick={() => gestures.reset()}
+        onClick={() => gestures.resetZoom()}
       >
         <FitScreenIcon />
       </ActionButton>

@@ -26,7 +26,7 @@ export function LightboxViewport(props: LightboxViewportProps) {
   const isPhone = useIsPhoneWidth();
   const restingCursor = zoom > MIN_ZOOM ? 'grab' : 'zoom-in';
   const endGesture = (event: PointerEvent, isCancelled: boolean) => {
-    const swipe = gestures.release(event.pointerId, isCancelled);
+    const swipe = gestures.releasePointer(event.pointerId, isCancelled);
     if (swipe) onSwipe(swipe);
   };
   return (

@@ -48,7 +48,7 @@ describe('fingers', () => {
     finger(1, 0);
     gestures.movePointer(1, { x, y });
     expect(view).toMatchObject({ pan: { x, y: 0 }, isHeld: true });
-    expect(gestures.release(1)).toBe(swipe);
+    expect(gestures.releasePointer(1)).toBe(swipe);
     expect(view).toEqual(WHOLE_IMAGE);
   });
 
@@ -56,27 +56,27 @@ describe('fingers', () => {
     gestures.zoomBy(0.5);
     finger(1, 0);
     gestures.movePointer(1, { x: 60, y: 30 });
-    expect(gestures.release(1)).toBeNull();
+    expect(gestures.releasePointer(1)).toBeNull();
     expect(view).toEqual({ zoom: 1.5, pan: { x: 60, y: 30 }, isHeld: false });
   });
 
   it('that have pinched change no image until all are lifted', () => {
     finger(1, 0);
     finger(2, 10);
-    gestures.release(2);
+    gestures.releasePointer(2);
     gestures.movePointer(1, { x: -100, y: 0 });
-    expect(gestures.release(1)).toBeNull();
+    expect(gestures.releasePointer(1)).toBeNull();
     finger(3, 0);
     gestures.movePointer(3, { x: -100, y: 0 });
-    expect(gestures.release(3)).toBe('next');
+    expect(gestures.releasePointer(3)).toBe('next');
   });
 });
 
 it('a mouse changes no image, nor does a touch that the device takes back', () => {
   gestures.addPointer({ id: 1, x: 0, y: 0, isTouch: false });
   gestures.movePointer(1, { x: -100, y: 0 });
-  expect(gestures.release(1)).toBeNull();
+  expect(gestures.releasePointer(1)).toBeNull();
   finger(2, 0);
   gestures.movePointer(2, { x: -100, y: 0 });
-  expect(gestures.release(2, true)).toBeNull();
+  expect(gestures.releasePointer(2, true)).toBeNull();
 });

@@ -52,7 +52,7 @@ export class LightboxGestures {
 
   constructor(private readonly onChange: (view: LightboxView) => void) {}
 
-  reset(): void {
+  resetZoom(): void {
     this.pointers = [];
     this.hasPinched = false;
     this.updateZoomAndPan(MIN_ZOOM, CENTER);
@@ -70,7 +70,7 @@ export class LightboxGestures {
   }
 
   toggleZoom(): void {
-    if (this.view.zoom > MIN_ZOOM) this.reset();
+    if (this.view.zoom > MIN_ZOOM) this.resetZoom();
     else this.zoomBy(1);
   }
 
@@ -100,7 +100,7 @@ export class LightboxGestures {
   }
 
   /** Returns the direction if the user has swiped to another image. */
-  release(id: number, isCancelled = false): SwipeDirection | null {
+  releasePointer(id: number, isCancelled = false): SwipeDirection | null {
     const pointer = this.pointers.find((candidate) => candidate.id === id);
     if (!pointer) return null;
     const swipe = isCancelled ? null : this.detectSwipe(pointer);

@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import {
   createSessionReplacedError,
-  getCurrentRequestSession,
+  identifyCurrentSession,
   isCurrentSession,
   rejectIfSessionReplaced,
 } from '../../../../client/session/requestSession';
@@ -48,7 +48,7 @@ export async function reloadSessionAfterChange<Result>(
   change: Promise<Result>,
   reloadSession: () => Promise<unknown> = async () => {},
 ): Promise<SavedChange<Result>> {
-  const requestSession = getCurrentRequestSession();
+  const requestSession = identifyCurrentSession();
   const result = await rejectIfSessionReplaced(change);
   const isSessionReloaded = await reloadSession().then(
     () => true,

@@ -1,15 +1,18 @@
 import { useEffect, useSyncExternalStore } from 'react';
 import { usePortalWords } from '../../vocabulary/usePortalWords';
 import { ConfirmDialog } from '../../widgets/dialogs/ConfirmDialog';
-import { unsentWorkQuestion } from './confirmLeavingUnsentWork';
+import { unsentWorkDialogState } from './confirmLeavingWithUnsentWork';
 import { formatUnsentWork } from './formatUnsentWork';
 
 /** Lists work that hasn't been sent and asks whether to leave anyway. */
 export function UnsentWorkDialog() {
-  const { isOpen, work, decide } = useSyncExternalStore(unsentWorkQuestion.subscribe, unsentWorkQuestion.get);
+  const { isOpen, work, decide } = useSyncExternalStore(
+    unsentWorkDialogState.subscribeToUnsentWorkDialog,
+    unsentWorkDialogState.get,
+  );
   const words = usePortalWords();
   // counts as "stay" if the session ends while the dialog is open
-  useEffect(() => () => unsentWorkQuestion.get().decide(false), []);
+  useEffect(() => () => unsentWorkDialogState.get().decide(false), []);
   return (
     <ConfirmDialog
       open={isOpen}

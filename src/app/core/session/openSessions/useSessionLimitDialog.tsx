@@ -19,7 +19,7 @@ export function useSessionLimitDialog(onRecovered?: () => void) {
      * Opens the dialog. Returns false if ending a session wouldn't help or the dialog can't be loaded: the caller then
      * shows the error.
      */
-    async offerRecovery(failure: unknown): Promise<boolean> {
+    async openSessionLimitDialog(failure: unknown): Promise<boolean> {
       const limit = classifySessionLimitError(failure);
       if (!limit) return false;
       try {

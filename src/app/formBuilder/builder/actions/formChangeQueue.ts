@@ -1,5 +1,5 @@
 import {
-  getCurrentRequestSession,
+  identifyCurrentSession,
   isCurrentSession,
   type RequestSession,
 } from '../../../../client/session/requestSession';
@@ -47,7 +47,7 @@ const known = new Map<string, FormChangeQueue>();
 export function getFormChangeQueue(formId: string): FormChangeQueue {
   const existing = known.get(formId);
   if (existing && isCurrentSession(existing.requestSession)) return existing;
-  const queue = new FormChangeQueue(getCurrentRequestSession());
+  const queue = new FormChangeQueue(identifyCurrentSession());
   known.set(formId, queue);
   return queue;
 }

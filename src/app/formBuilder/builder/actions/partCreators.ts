@@ -8,7 +8,7 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { mayRequestHaveSucceeded } from '../../../../client/mayRequestHaveSucceeded';
 import { optionalResponseData, responseData } from '../../../../client/responses';
-import { getCurrentRequestSession } from '../../../../client/session/requestSession';
+import { identifyCurrentSession } from '../../../../client/session/requestSession';
 import type { FormBuilderData, OptionRequestBody, RuleValues } from '../../../../form/authoring/structure';
 import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
 import { id, record } from '../../../../text/data/schema';
@@ -42,7 +42,7 @@ const createdPart = record({ id });
 
 class CreationAttempts {
   /** Session of the current attempt, as the user may have signed in again since the last attempt. */
-  requestSession = getCurrentRequestSession();
+  requestSession = identifyCurrentSession();
   /** Ids of the created parts: empty if the response had no id, null if the response was lost. */
   private readonly createdIds = new Map<NewPart, string | null>();
 
@@ -116,7 +116,7 @@ function prepareFormPartCreation<Part extends NewPart>(
   const tries = new CreationAttempts();
   let plannedPart: Part | undefined;
   return (newest) => {
-    tries.requestSession = getCurrentRequestSession();
+    tries.requestSession = identifyCurrentSession();
     if (!plannedPart || !tries.isAlreadyCreated(plannedPart, findSiblings(newest)))
       plannedPart = plan(newest);
     return createPart(tries, newest, plannedPart);

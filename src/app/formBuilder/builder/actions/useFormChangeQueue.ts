@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
-import { getCurrentRequestSession } from '../../../../client/session/requestSession';
+import { identifyCurrentSession } from '../../../../client/session/requestSession';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import { invalidateQueriesAfterChange } from '../../../core/saving/invalidateQueriesAfterChange';
 import { assertSameSession, refetchBeforeSave } from '../../../core/saving/refetchBeforeSave';
@@ -42,7 +42,7 @@ export function useFormChangeQueue(formId: string) {
   useServerWaitNotice(isBusy, stopWaiting);
 
   const execute: ExecuteFormChange = async (change, onShown) => {
-    const requestSession = getCurrentRequestSession();
+    const requestSession = identifyCurrentSession();
     const name = findActionName(document.activeElement);
     const stoppedBefore = stoppedWaits.current;
     const isAwaited = () => isShown() && stoppedWaits.current === stoppedBefore;

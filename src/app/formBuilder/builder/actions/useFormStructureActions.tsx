@@ -3,7 +3,7 @@ import { useNavigate } from 'react-router';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { deleteRecord } from '../../../../client/deleteRecord';
-import { getCurrentRequestSession } from '../../../../client/session/requestSession';
+import { identifyCurrentSession } from '../../../../client/session/requestSession';
 import type { FormBuilderData } from '../../../../form/authoring/structure';
 import type { FormSection } from '../../../../form/records/formRecords';
 import { assertSameSession } from '../../../core/saving/refetchBeforeSave';
@@ -87,7 +87,7 @@ export function useFormStructureActions(options: StructureActionsOptions) {
     movingIds.current.add(part.id);
     const allowNextMove = () => movingIds.current.delete(part.id);
     await execute(async (newest) => {
-      const requestSession = getCurrentRequestSession();
+      const requestSession = identifyCurrentSession();
       const siblings =
         part.kind === 'section'
           ? newest.sections

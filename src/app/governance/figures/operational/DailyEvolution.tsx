@@ -4,7 +4,7 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { formatNumber, formatScore } from '../figureTexts';
 import { StatisticsPanel } from '../shown/StatisticsPanel';
 import { createNumberColumn, StatisticsTable } from '../shown/StatisticsTable';
-import { describeTrend } from './dailyTrend';
+import { describeExecutionTrend } from './dailyTrend';
 import { CHIP_ROW } from './ExecutiveOverview';
 import { NO_ROWS_TEXTS } from './operationalFilters';
 import type { OperationalStatistics } from './useOperationalStatistics';
@@ -30,7 +30,7 @@ export function DailyEvolution({ summary, words }: DailyEvolutionProps) {
         <Chip variant="outlined" label={`Última nota: ${formatScore(days.at(-1)?.nota_media)}`} />
       </Box>
       <Typography variant="body2" sx={{ my: 1 }}>
-        {data && describeTrend(days)}
+        {data && describeExecutionTrend(days)}
       </Typography>
       <StatisticsTable
         query={summary}

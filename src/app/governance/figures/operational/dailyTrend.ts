@@ -1,7 +1,7 @@
 import type { DayFigures } from '../../../../client/records/figures/operational';
 
 /** Compares only the last two days: even one more execution counts as growth. */
-export function describeTrend(days: DayFigures[]): string {
+export function describeExecutionTrend(days: DayFigures[]): string {
   const [before, last] = days.slice(-2);
   if (!before || !last) return 'Histórico insuficiente para comparar tendência.';
   const difference = last.criadas - before.criadas;

@@ -24,7 +24,7 @@ function formatIfLoaded<Data>(loadable: Loadable<Data>, format: (data: Data) => 
 }
 
 /** Returns null instead of dividing by zero. */
-const ratio = (part: number | null, whole: number | null) => (whole ? (part ?? 0) / whole : null);
+const divideOrNull = (part: number | null, whole: number | null) => (whole ? (part ?? 0) / whole : null);
 
 export function formatOperationalIndicators({ summary, users, teams, targets, forms }: OperationalData) {
   const formatFromSummary = (write: (cards: OperationalSummary['cards']) => string | undefined) =>
@@ -38,7 +38,7 @@ export function formatOperationalIndicators({ summary, users, teams, targets, fo
     forms: formatIfLoaded(forms, all),
     executions: formatFromSummary((cards) => formatNumber(cards.total_execucoes)),
     completion: formatFromSummary((cards) =>
-      formatPercentage(ratio(cards.finalizadas, cards.total_execucoes)),
+      formatPercentage(divideOrNull(cards.finalizadas, cards.total_execucoes)),
     ),
     open: formatFromSummary((cards) => formatNumber((cards.pendentes ?? 0) + (cards.em_andamento ?? 0))),
     pending: formatFromSummary((cards) => formatNumber(cards.pendentes)),
@@ -48,11 +48,11 @@ export function formatOperationalIndicators({ summary, users, teams, targets, fo
     cancelled: formatFromSummary((cards) => formatNumber(cards.canceladas)),
     evidence: formatFromSummary((cards) => formatNumber(cards.total_evidencias)),
     evidencePerFinished: formatFromSummary((cards) =>
-      formatScore(ratio(cards.total_evidencias, cards.finalizadas)),
+      formatScore(divideOrNull(cards.total_evidencias, cards.finalizadas)),
     ),
     visitedTargets: formatFromSummary((cards) => formatNumber(cards.alvos_executados)),
     coverage: formatFromSummary((cards) =>
-      formatIfLoaded(targets, (list) => formatPercentage(ratio(cards.alvos_executados, list.length))),
+      formatIfLoaded(targets, (list) => formatPercentage(divideOrNull(cards.alvos_executados, list.length))),
     ),
     executors: formatFromSummary((cards) => formatNumber(cards.usuarios_executores)),
   };

@@ -6,7 +6,7 @@ import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { formatNumber, formatPercentage, formatScore } from '../figureTexts';
 import { createNumberColumn, NameAndDetailsCell } from '../shown/StatisticsTable';
 import { BiTable } from './BiTable';
-import type { useBiViews } from './useBiViews';
+import type { useBiStatistics } from './useBiStatistics';
 
 const joinNonEmpty = (parts: (string | null)[], separator = ' · ') => parts.filter(Boolean).join(separator);
 
@@ -15,7 +15,7 @@ const COMPLETION = createNumberColumn('Conclusão', 'taxa_conclusao', formatPerc
 const EVIDENCE = createNumberColumn('Evidências', 'evidencias_registradas', formatNumber);
 
 interface BiTablesProps {
-  views: Omit<ReturnType<typeof useBiViews>, 'summary'>;
+  views: Omit<ReturnType<typeof useBiStatistics>, 'summary'>;
   words: PortalWords;
 }
 

@@ -20,14 +20,14 @@ import { getActiveFilters } from '../useStatistics';
 import { BiFiltersPanel } from './BiFiltersPanel';
 import { BiTables } from './BiTables';
 import { NO_FILTERS } from './biFilters';
-import { useBiViews } from './useBiViews';
+import { useBiStatistics } from './useBiStatistics';
 
 /** Dashboard of the server's BI views: the Portal's executions in total, and by team, target, form and user. */
 export function NativeBiScreen() {
   const words = usePortalWords();
   const [filters, setFilters] = useState(NO_FILTERS);
   const count = Object.keys(getActiveFilters(filters)).length;
-  const views = useBiViews(filters);
+  const views = useBiStatistics(filters);
 
   return (
     <>
@@ -56,7 +56,7 @@ export function NativeBiScreen() {
         />
 
         <SectionTitle>Cards executivos</SectionTitle>
-        <StatisticCards cards={buildExecutiveCards(views.summary, words)} />
+        <StatisticCards cards={buildSummaryCards(views.summary, words)} />
 
         <SectionTitle>Seções analíticas</SectionTitle>
         <Box
@@ -74,7 +74,7 @@ export function NativeBiScreen() {
   );
 }
 
-function buildExecutiveCards(
+function buildSummaryCards(
   { data, isPending }: UseQueryResult<ExecutiveSummary>,
   { Executions }: PortalWords,
 ): StatisticCard[] {

@@ -9,7 +9,7 @@ import { NumberField } from '../../../core/widgets/forms/fields/NumberField';
 import { SwitchWithHelp } from '../../../core/widgets/forms/fields/SwitchWithHelp';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { DurationField } from '../shared/DurationField';
-import { POLICY_RULES, policyRuleOfPlatformValue } from '../shared/policyRules';
+import { POLICY_RULES, toPolicyRuleName } from '../shared/policyRules';
 import type { OptionalRule } from '../shared/useToggleOptionalLimit';
 import type { PlatformCard, PlatformSection, PlatformSetting, PlatformSettings } from './platformSettings';
 
@@ -64,7 +64,7 @@ function SettingCard({ editing, card }: { editing: PlatformPolicyEditing; card: 
           <SwitchWithHelp
             label={isLimited ? 'Com limite' : 'Sem limite (padrão)'}
             value={isLimited}
-            onChange={() => editing.switchLimit(policyRuleOfPlatformValue(name) as OptionalRule)}
+            onChange={() => editing.switchLimit(toPolicyRuleName(name) as OptionalRule)}
           />
         )}
         {isLimited ? (
@@ -113,7 +113,7 @@ interface NumberSettingFieldProps {
 
 function NumberSettingField({ editing, name, setting }: NumberSettingFieldProps) {
   const { policy, errors, change } = editing;
-  const { unit, units: usualUnits } = POLICY_RULES[policyRuleOfPlatformValue(name)];
+  const { unit, units: usualUnits } = POLICY_RULES[toPolicyRuleName(name)];
   const [label, help, units = usualUnits] = setting;
   const value = policy[name] ?? 0;
   const field = { label, error: errors[name], caption: typeof help === 'function' ? help(value) : help };

@@ -6,7 +6,7 @@ import {
 } from '../../../../client/records/securityPolicy';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { formatMinutes } from '../shared/durations';
-import { POLICY_RULES, policyRuleOfPlatformValue } from '../shared/policyRules';
+import { POLICY_RULES, toPolicyRuleName } from '../shared/policyRules';
 
 type ErrorText = (min: number, max: number) => string;
 
@@ -25,7 +25,7 @@ const SPECIFIC_ERROR_TEXTS: Partial<Record<PlatformNumber, ErrorText>> = {
 
 function rangeErrorText(name: PlatformNumber, min: number, max: number): string {
   const subject = name.endsWith('_min') ? 'Mínimo' : name.endsWith('_max') ? 'Limite' : 'Padrão';
-  const { unit } = POLICY_RULES[policyRuleOfPlatformValue(name)];
+  const { unit } = POLICY_RULES[toPolicyRuleName(name)];
   const isTime = unit === 'min' || unit === 'dias';
   return `${subject} deve estar entre ${min} e ${max}${isTime ? ` ${unit}` : ''}`;
 }

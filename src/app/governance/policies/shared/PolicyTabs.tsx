@@ -2,7 +2,7 @@ import { Box, Chip, Paper, Stack, Tab, Tabs } from '@mui/material';
 import { type ReactNode, useId, useState } from 'react';
 import type { FieldErrors } from '../../../core/widgets/forms/focusFormField';
 import { useValueHistory } from '../../../core/widgets/useValueHistory';
-import { POLICY_RULES, type PolicyGroup, policyRuleOfPlatformValue } from './policyRules';
+import { POLICY_RULES, type PolicyGroup, toPolicyRuleName } from './policyRules';
 
 const TITLES: Record<PolicyGroup, string> = {
   passwords: 'Senhas',
@@ -25,8 +25,7 @@ export function PolicyTabs({ label, titles, renderPanel, errors }: PolicyTabsPro
   const [shown, setShown] = useState<PolicyGroup>('passwords');
   const opened = useValueHistory(shown);
   const countErrors = (group: string) =>
-    Object.keys(errors).filter((name) => POLICY_RULES[policyRuleOfPlatformValue(name)].group === group)
-      .length;
+    Object.keys(errors).filter((name) => POLICY_RULES[toPolicyRuleName(name)].group === group).length;
 
   return (
     <Paper variant="outlined">

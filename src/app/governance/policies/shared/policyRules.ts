@@ -49,8 +49,7 @@ export const POLICY_RULES: Record<PolicyRule, RuleTexts> = {
 };
 
 /** Returns the rule to which a default, minimum or maximum of the platform's policy belongs. */
-export const policyRuleOfPlatformValue = (name: string) =>
-  name.replace(/_(default|min|max)$/, '') as PolicyRule;
+export const toPolicyRuleName = (name: string) => name.replace(/_(default|min|max)$/, '') as PolicyRule;
 
 const SINGULAR = {
   caracteres: 'caractere',

@@ -3,7 +3,7 @@ import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { type TeamMember, type TeamRecord, teamMember } from '../../../../client/records/people/team';
 import { responseData } from '../../../../client/responses';
-import { getCurrentRequestSession } from '../../../../client/session/requestSession';
+import { identifyCurrentSession } from '../../../../client/session/requestSession';
 import { list } from '../../../../text/data/schema';
 import { cacheKeys } from '../../../core/cacheKeys';
 import { assertSameSession } from '../../../core/saving/refetchBeforeSave';
@@ -79,7 +79,7 @@ export function useTeamMemberActions(team: TeamRecord) {
           if (!(await isTeamMember(team.id, id))) throw refusal;
         });
       const linkAll = async () => {
-        const requestSession = getCurrentRequestSession();
+        const requestSession = identifyCurrentSession();
         for (const id of userIds) {
           await assertSameSession(requestSession);
           await linkOne(id);

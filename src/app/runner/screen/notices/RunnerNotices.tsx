@@ -1,11 +1,15 @@
 import { Alert, AlertTitle, Button, Typography } from '@mui/material';
 import { type ReactElement, useMemo } from 'react';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
-import { toGeolocationRequirementReason } from '../../../core/location/requirement/requirement';
+import { findCauseOfMissingPosition } from '../../../core/location/requirement/requirement';
 import { RefusedFiles } from '../../media/RefusedFiles';
 import { formatFailure } from '../../saving/formatFailure';
 import { START_GEOLOCATION_MISSING_MESSAGE } from '../../start/StartGate';
-import { hasUnsavedWork, isBlockedByMissingStartLocation, isCorrection } from '../../state/runnerFacts';
+import {
+  hasUnsavedWork,
+  isBlockedByMissingStartLocation,
+  isCorrectionRequested,
+} from '../../state/runnerFacts';
 import { questionsIn } from '../../state/runnerState';
 import { useRunnerContext, useRunnerState } from '../runnerContext';
 import { useVisibleForm } from '../useVisibleForm';
@@ -46,7 +50,7 @@ function ExecutionEndedOnServerBanner() {
 }
 
 function CorrectionGuidance({ review }: Review): ReactElement | null {
-  if (!useRunnerState(isCorrection)) return null;
+  if (!useRunnerState(isCorrectionRequested)) return null;
   const { motivo_codigo_snapshot: code, motivo_nome_snapshot: reason, comentario } = review ?? {};
   return (
     <Alert severity="warning">
@@ -71,7 +75,7 @@ function CorrectionGuidance({ review }: Review): ReactElement | null {
 }
 
 function CorrectionGuidanceFailure({ failure }: Review) {
-  const isSentBack = useRunnerState(isCorrection);
+  const isSentBack = useRunnerState(isCorrectionRequested);
   return (
     isSentBack &&
     Boolean(failure) && (
@@ -113,7 +117,7 @@ function MissingStartPositionBanner() {
       </Alert>
     );
   }
-  const reason = toGeolocationRequirementReason(failure);
+  const reason = findCauseOfMissingPosition(failure);
   function checkLocationAgain() {
     store.dispatch({
       type: 'positionMissing',
@@ -121,7 +125,7 @@ function MissingStartPositionBanner() {
         phase: 'START',
         reason,
         preservesData:
-          isKept && (hasUnsavedWork(store.read()) || Object.keys(store.read().answers).length > 0),
+          isKept && (hasUnsavedWork(store.getState()) || Object.keys(store.getState().answers).length > 0),
         canRevalidate: true,
       },
       resumes: 'START',

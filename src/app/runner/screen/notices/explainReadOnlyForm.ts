@@ -5,9 +5,9 @@ import { inflect, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { saveStrategyOf } from '../../opened/openedExecution';
 import {
-  getLocalSyncState,
+  getPhoneCopySyncState,
   hasFillingEnded,
-  isCorrection,
+  isCorrectionRequested,
   isEditable,
   type RunnerRights,
 } from '../../state/runnerFacts';
@@ -20,13 +20,14 @@ export function explainReadOnlyForm(
   rights: RunnerRights,
   words: PortalWords,
 ): string | null {
-  if (isEditable(state, rights) || isCorrection(state) || executionEndedOnServerText(state)) return null;
+  if (isEditable(state, rights) || isCorrectionRequested(state) || executionEndedOnServerText(state))
+    return null;
   // `CreatedOnPhoneNotice` explains this case
   if (saveStrategyOf(state.execution) === 'created' && hasFillingEnded(state)) return null;
   if (state.execution._late_answers) {
     return `Os dados deste aparelho chegaram tarde: ${phrase('a', words.execution)} já não os aceitava. Eles estão disponíveis somente para consulta. Você pode descartá-los na Fila de envio.`;
   }
-  const local = localFirstReadOnlyNotice(getLocalSyncState(state));
+  const local = localFirstReadOnlyNotice(getPhoneCopySyncState(state));
   if (local) return local;
   if (state.availability?.state === 'unavailable' && isEditable({ ...state, availability: null }, rights)) {
     return state.availability.reason;

@@ -5,10 +5,10 @@ import { errorCodeForEndedStatus } from '../../../../offline/localFirst/records/
 import { EXECUTION_GONE } from '../../../../offline/refusals';
 import { EXECUTION_GONE_TEXT } from '../../saving/operationErrors';
 import {
-  getLocalSyncState,
+  getPhoneCopySyncState,
   hasFillingEnded,
   isLocalFirst,
-  unconfirmedOperations,
+  listUnconfirmedOperations,
 } from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
 import { describeExecutionStatus } from '../describeExecutionStatus';
@@ -23,7 +23,7 @@ export interface ServerConflictNotice {
 
 function explainExecutionEndedOnServer(state: RunnerState) {
   const { _localfirst_error, _db_first_discarded, _db_first_deleted, status } = state.execution;
-  const isRefused = _db_first_discarded === true || getLocalSyncState(state) === 'CONFLITO';
+  const isRefused = _db_first_discarded === true || getPhoneCopySyncState(state) === 'CONFLITO';
   const ending = isRefused && errorCodeForEndedStatus(_db_first_deleted ? 'DELETED' : status);
   return getFailureMeaning(ending || _localfirst_error);
 }
@@ -38,7 +38,7 @@ const PRESERVED = 'Exibindo respostas e fotografias preservadas neste aparelho s
 function buildAccessLostNotice(state: RunnerState): ServerConflictNotice | null {
   // another notice already says that the answers came too late
   if (hasFillingEnded(state)) return null;
-  const isGone = unconfirmedOperations(state).some(
+  const isGone = listUnconfirmedOperations(state).some(
     ({ last_error_code }) => last_error_code === EXECUTION_GONE,
   );
   return isGone
@@ -52,7 +52,7 @@ function buildAccessLostNotice(state: RunnerState): ServerConflictNotice | null 
 
 export function buildServerConflictNotice(state: RunnerState): ServerConflictNotice | null {
   if (!isLocalFirst(state)) return buildAccessLostNotice(state);
-  const localState = getLocalSyncState(state);
+  const localState = getPhoneCopySyncState(state);
   const isConflict = localState === 'CONFLITO';
   const { kind, copy } = explainExecutionEndedOnServer(state);
   if (copy && kind === 'ended') {

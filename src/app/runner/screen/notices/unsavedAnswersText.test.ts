@@ -61,6 +61,6 @@ test.each(CASES)('%s', async (_, events, text, canUnlock) => {
   for (const { id } of questions) type(id, 'x');
   await runner.saving.saveAnswer('Loja');
   for (const event of events) runner.store.dispatch(typeof event === 'function' ? event(opened) : event);
-  expect(unsavedAnswersText(runner.store.read(), deps)).toBe(text);
-  expect(shouldOfferVaultUnlock(runner.store.read())).toBe(canUnlock);
+  expect(unsavedAnswersText(runner.store.getState(), deps)).toBe(text);
+  expect(shouldOfferVaultUnlock(runner.store.getState())).toBe(canUnlock);
 });

@@ -9,9 +9,14 @@ import {
   unconfirmedSavesText,
   unsavedEntriesText,
 } from '../../saving/saveFailures';
-import { hasFillingEnded, isEditable, isSavedOnPhone, unconfirmedOperations } from '../../state/runnerFacts';
+import {
+  hasFillingEnded,
+  isEditable,
+  isSavedOnPhone,
+  listUnconfirmedOperations,
+} from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
-import { unsavedQuestionIds } from '../../state/unsavedDrafts';
+import { getUnsavedQuestionIds } from '../../state/unsavedDrafts';
 import { listEntriesLostIfAppEnds } from '../../state/unsavedEntries';
 import { executionEndedOnServerText } from './serverConflictNotice';
 
@@ -59,6 +64,6 @@ const listEntriesWithoutRecoveryCopy = (state: RunnerState) =>
 /** Lists the questions whose answers can no longer be sent, including those in the outbox. */
 function listUnsendableAnswers(state: RunnerState): string[] {
   // another notice explains answers that came too late
-  const queued = hasFillingEnded(state) ? [] : unconfirmedOperations(state);
-  return [...unsavedQuestionIds(state), ...queued.map(({ question_id }) => question_id)];
+  const queued = hasFillingEnded(state) ? [] : listUnconfirmedOperations(state);
+  return [...getUnsavedQuestionIds(state), ...queued.map(({ question_id }) => question_id)];
 }

@@ -14,7 +14,7 @@ export const FinalObservationField = memo(function FinalObservationField({
   const text = useRunnerStateWithoutDelay((state) => state.finalObservation);
   // saves only changes, as a save may ask for the phone's screen lock
   const saveIfChanged = () => {
-    if (isFinalObservationUnsaved(store.read())) observation.saveFinalObservation().catch(() => {});
+    if (isFinalObservationUnsaved(store.getState())) observation.saveFinalObservation().catch(() => {});
   };
   return (
     <>

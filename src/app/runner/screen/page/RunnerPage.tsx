@@ -6,7 +6,7 @@ import { phrase } from '../../../../text/words/agreement';
 import { useElementHeight } from '../../../core/widgets/useElementHeight';
 import { rememberLastPage } from '../../leaving/rememberedPage';
 import { isBlockedByMissingStartLocation, isEditable } from '../../state/runnerFacts';
-import { visibleQuestions } from '../../state/visibleForm';
+import { listVisibleQuestions } from '../../state/visibleForm';
 import { RunnerNotices } from '../notices/RunnerNotices';
 import { SaveFailureAlert } from '../notices/SaveFailureAlert';
 import { ProgressPanel } from '../progress/ProgressPanel';
@@ -34,7 +34,7 @@ export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
 
   const pageTitle = sections.map(({ nome }) => nome).join(' · ');
   const shown = useMemo(
-    () => sections.map((section) => ({ section, questions: visibleQuestions(section, filling.rules) })),
+    () => sections.map((section) => ({ section, questions: listVisibleQuestions(section, filling.rules) })),
     [sections, filling.rules],
   );
   return (

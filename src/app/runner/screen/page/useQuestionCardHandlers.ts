@@ -26,7 +26,8 @@ export function useQuestionCardHandlers(): CardHandlers {
       onRemovePendingMedia: (_, capture) => void phoneMedia.discardCameraPhoto(capture),
       onSaveSignature: (question, image) => void signatures.saveSignature(question, image),
       onClearSignature: (question) => signatures.clearSignature(question),
-      onRemoveMedia: (question, item) => void actions.runRemoval(() => removal.removeFile(question.id, item)),
+      onRemoveMedia: (question, item) =>
+        void actions.runMediaRemoval(() => removal.removeFile(question.id, item)),
     };
   }, [runner]);
 }

@@ -5,7 +5,7 @@ import { countText } from '../../../../text/numbers';
 import { inflect } from '../../../../text/words/agreement';
 import { saveStrategyOf } from '../../opened/openedExecution';
 import {
-  getLocalSyncState,
+  getPhoneCopySyncState,
   hasFillingEnded,
   isEditable,
   isLocalFirst,
@@ -120,7 +120,7 @@ function FinishReadinessChip({ progress, issueCount }: { progress: RunnerProgres
   const label = useRunnerState((state) => getFinishBlockedLabel(state, progress, issueCount) ?? ready);
   const isReady = useRunnerState(
     (state) =>
-      (hasFillingEnded(state) && getLocalSyncState(state) === 'CONFIRMADA_SERVIDOR') ||
+      (hasFillingEnded(state) && getPhoneCopySyncState(state) === 'CONFIRMADA_SERVIDOR') ||
       (issueCount === 0 && !isWaitingForSync(state) && progress.unsaved === 0),
   );
   const isOver = useRunnerState((state) => !hasFillingEnded(state) && !isOpenExecutionStatus(state.status));

@@ -6,7 +6,7 @@ import { showQueuedEvidence } from '../../media/showQueuedEvidence';
 import { useRefusedRemovalNotice } from '../../media/useRefusedRemovalNotice';
 import { useUnsentEvidence } from '../../media/useUnsentEvidence';
 import { serverExecutionIdOf } from '../../opened/openedExecution';
-import { isCorrection } from '../../state/runnerFacts';
+import { isCorrectionRequested } from '../../state/runnerFacts';
 import { useRunnerContext, useRunnerState } from '../runnerContext';
 
 /** Says how many photos and files aren't sent yet. Also copies the upload queue into the runner's state. */
@@ -18,7 +18,7 @@ export function UploadQueueSummary() {
     useRunnerState(({ execution }) => serverExecutionIdOf(execution)),
   );
   useRefusedRemovalNotice(runner, removals);
-  const isSentBack = useRunnerState(isCorrection);
+  const isSentBack = useRunnerState(isCorrectionRequested);
   useEffect(() => {
     if (!isSentBack) return;
     // in a correction, retries refused files, which the server may accept now

@@ -2,7 +2,7 @@ import { AxiosError, type AxiosResponse } from 'axios';
 import { expect, test } from 'vitest';
 import { computeRunnerProgress } from '../../../../form/filling/runnerProgress';
 import { question, section } from '../../../../form/testForm';
-import { unsavedQuestionIds } from '../../state/unsavedDrafts';
+import { getUnsavedQuestionIds } from '../../state/unsavedDrafts';
 import { testRunner } from '../../testRunner';
 import { describeSaveStatus } from './describeSaveStatus';
 
@@ -11,12 +11,12 @@ const sections = [section('s', [question('who'), question('what')])];
 function openForm() {
   const { runner, server, type } = testRunner(sections);
   const saveStatus = () => {
-    const state = runner.store.read();
+    const state = runner.store.getState();
     const progress = computeRunnerProgress(sections, {
       hiddenQuestions: new Set(),
       answers: state.answers,
       operations: [],
-      unsaved: unsavedQuestionIds(state),
+      unsaved: getUnsavedQuestionIds(state),
       mediaOf: () => ({ photos: [], files: [], signature: null }),
       queued: new Set(),
       verified: true,

@@ -33,10 +33,10 @@ test('what the phone keeps is unknown until it was read, whatever is heard of th
   const { store, phoneMedia } = openOnPhone(media).runner;
   await phoneMedia.readPendingCameraPhotos();
   await phoneMedia.refreshMedia();
-  expect(store.read().isMediaRead).toBe(false);
+  expect(store.getState().isMediaRead).toBe(false);
   Object.assign(media, { readMediaAttachments: async () => [] });
   await phoneMedia.refreshMedia();
-  expect(store.read().isMediaRead).toBe(true);
+  expect(store.getState().isMediaRead).toBe(true);
 });
 
 test('a photo that is stored while the phone is being read stays on the screen', async () => {
@@ -48,7 +48,7 @@ test('a photo that is stored while the phone is being read stays on the screen',
     readPendingMedia: async () => ({ items: [] }),
   }).runner;
   await Promise.all([phoneMedia.refreshMedia(), phoneMedia.refreshMedia()]);
-  expect(store.read().media.items).toEqual([photo]);
+  expect(store.getState().media.items).toEqual([photo]);
 });
 
 const capture = (name: string) => ({ capture_name: name, question_id: 'stall' }) as PendingCapture;

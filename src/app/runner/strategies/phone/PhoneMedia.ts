@@ -30,15 +30,19 @@ export class PhoneMedia {
   ) {}
 
   private get identity() {
-    return isLocalFirst(this.store.read()) ? this.deps.identity : null;
+    return isLocalFirst(this.store.getState()) ? this.deps.identity : null;
   }
 
   /**
    * Runs the steps of saving files one at a time. If the worker refuses the screen lock, the rest of the batch fails
    * without asking again.
    */
-  queueFileSaveStep(step: 'register' | 'keep', batch: FileBatch, task: () => Promise<void>): Promise<void> {
-    return this.queue.run(step, async () => {
+  runFileSaveStepInQueue(
+    step: 'register' | 'keep',
+    batch: FileBatch,
+    task: () => Promise<void>,
+  ): Promise<void> {
+    return this.queue.runAfterPreviousTasks(step, async () => {
       if (batch.lockRefusal) throw batch.lockRefusal;
       try {
         await task();
@@ -65,7 +69,7 @@ export class PhoneMedia {
     // recovery starts first, as the screen would otherwise show the camera photos as failed
     const recovery = recover && captures.items.length > 0 && this.recoverCameraPhotos();
     // ignores a stale read, as it may lack a photo that was stored meanwhile
-    if (turn === this.reads || !this.store.read().isMediaRead) {
+    if (turn === this.reads || !this.store.getState().isMediaRead) {
       this.store.dispatch({ type: 'capturesRead', captures: captures.items });
       this.store.dispatch({ type: 'localMediaRead', items });
       void this.loadMediaPreviews();
@@ -74,8 +78,8 @@ export class PhoneMedia {
   }
 
   /** Reads the media if that has not worked yet, so that no stored photo is reported as missing. */
-  async ensureMediaRead(): Promise<void> {
-    if (!this.store.read().isMediaRead) await this.refreshMedia();
+  async loadMediaIfMissing(): Promise<void> {
+    if (!this.store.getState().isMediaRead) await this.refreshMedia();
   }
 
   /** Returns the camera photos that the vault hasn't stored yet. */
@@ -111,9 +115,9 @@ export class PhoneMedia {
   private async storePendingCameraPhotos(): Promise<Record<string, string> | undefined> {
     const { identity, deps, store, gate } = this;
     const captures = (await this.readPendingCameraPhotos()).filter(this.isRecoverablePhoto);
-    if (!identity || captures.length === 0 || hasFillingEnded(store.read())) return undefined;
+    if (!identity || captures.length === 0 || hasFillingEnded(store.getState())) return undefined;
     // storing a photo starts the execution, which may need a start location; a dialog reports a missing one only once
-    const isTold = isBlockedByMissingStartLocation(store.read(), deps.rights);
+    const isTold = isBlockedByMissingStartLocation(store.getState(), deps.rights);
     if (isTold || !(await gate.canSaveAnswersOnPhone())) {
       return Object.fromEntries(captures.map(({ capture_name }) => [capture_name, START_LOCATION_NEEDED]));
     }
@@ -138,13 +142,13 @@ export class PhoneMedia {
    * Whether to look for unstored photos when the worker returns from the camera. Avoids reading all media each time.
    */
   get mayHavePendingCameraPhotos(): boolean {
-    const { isMediaRead, media } = this.store.read();
+    const { isMediaRead, media } = this.store.getState();
     return !isMediaRead || media.captures.some(this.isRecoverablePhoto);
   }
 
   /** False while this form is still storing the photo, for example when the worker has already taken the next one. */
   private readonly isRecoverablePhoto = ({ question_id, capture_name }: PendingCapture) => {
-    const files = this.store.read().drafts[question_id]?.files ?? [];
+    const files = this.store.getState().drafts[question_id]?.files ?? [];
     return !files.some(({ file, status }) => file.name === capture_name && status === 'uploading');
   };
 
@@ -164,7 +168,7 @@ export class PhoneMedia {
     try {
       await this.removePendingCameraPhoto({ id, captureName: capture_name });
       await discardSessionCameraCaptureIfOwned(capture_name);
-      const { [capture_name]: _, ...errors } = this.store.read().media.captureErrors;
+      const { [capture_name]: _, ...errors } = this.store.getState().media.captureErrors;
       this.store.dispatch({ type: 'recoveryEnded', errors });
     } catch (failure) {
       this.deps.stage.fail(formatFailure(failure));
@@ -185,7 +189,7 @@ export class PhoneMedia {
   private async loadMediaPreviews(): Promise<void> {
     const { identity, deps, store } = this;
     if (!identity) return;
-    const { items, previews } = store.read().media;
+    const { items, previews } = store.getState().media;
     const missing = items.filter(
       ({ media_id, has_preview }) =>
         has_preview && !previews[media_id] && !this.requestedPreviews.has(media_id),

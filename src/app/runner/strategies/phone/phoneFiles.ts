@@ -69,7 +69,7 @@ export async function saveFileOnPhone(
     },
     { pendingId: id },
   );
-  const { [name]: _, ...errors } = store.read().media.captureErrors;
+  const { [name]: _, ...errors } = store.getState().media.captureErrors;
   store.dispatch({ type: 'recoveryEnded', errors });
   store.dispatch({ type: 'fileDropped', questionId: question.id, fileId: id });
 }

@@ -45,9 +45,11 @@ export const phoneStrategy: SaveStrategy = {
   async saveFile(context, question, file, batch) {
     const { phoneMedia, gate } = context;
     // one at a time, as each file is held in memory as a whole
-    await phoneMedia.queueFileSaveStep('register', batch, () => registerCameraPhoto(context, question, file));
+    await phoneMedia.runFileSaveStepInQueue('register', batch, () =>
+      registerCameraPhoto(context, question, file),
+    );
     if (!(await gate.canSaveAnswersOnPhone())) return false;
-    await phoneMedia.queueFileSaveStep('keep', batch, () => saveFileOnPhone(context, question, file));
+    await phoneMedia.runFileSaveStepInQueue('keep', batch, () => saveFileOnPhone(context, question, file));
     return true;
   },
 
@@ -62,7 +64,7 @@ export const phoneStrategy: SaveStrategy = {
   },
 
   discardFile({ store, phoneMedia }, { id, file: { name } }) {
-    const { isMediaRead, media } = store.read();
+    const { isMediaRead, media } = store.getState();
     // the phone's store never had this photo, so the vault need not be opened to remove it
     const isUnknown = isMediaRead && !media.captures.some(({ capture_name }) => capture_name === name);
     return isUnknown
@@ -71,7 +73,7 @@ export const phoneStrategy: SaveStrategy = {
   },
 
   async removeMedia({ store, phoneMedia }, questionId, { id }) {
-    const item = store.read().media.items.find(({ media_id }) => media_id === id);
+    const item = store.getState().media.items.find(({ media_id }) => media_id === id);
     if (!item) return 'Mídia local não encontrada para remoção.';
     if (item.staged) {
       return 'Esta mídia já foi enviada para sincronização e não pode ser removida localmente.';
@@ -81,7 +83,7 @@ export const phoneStrategy: SaveStrategy = {
   },
 
   async areAllFilesSaved({ store, deps }, { isLeaving }) {
-    const state = store.read();
+    const state = store.getState();
     const unkept = listUnsavedFiles(state, { isLeaving });
     if (!isLeaving) return unkept.length === 0 && groupUnstoredPhotosByVisibility(state).visible.length === 0;
     if (unkept.length === 0 && state.media.captures.length === 0) return true;
@@ -109,6 +111,6 @@ export const phoneStrategy: SaveStrategy = {
  * Updates the worker's lists only after the first answer, which starts the execution. They don't show later answers.
  */
 function updateListsAfterSave({ store, deps }: SavingContext): void {
-  if (store.read().localView?.progress.started) deps.announceStoredAnswer();
+  if (store.getState().localView?.progress.started) deps.announceStoredAnswer();
   else deps.announceLocalProgress();
 }

@@ -1,6 +1,6 @@
 import { normaliseError } from '../../../../client/errors';
 import type { AnswerPayload, ExecutionAnswer } from '../../../../form/records/executionRecords';
-import { isExecutionGone } from '../../../../offline/refusals';
+import { isExecutionNotFoundError } from '../../../../offline/refusals';
 import type { RunnerDeps } from '../../opened/runnerDeps';
 
 /** Reads and changes the server's answers. Each question has one, and the last one sent counts. */
@@ -34,7 +34,7 @@ export class ServerAnswers {
     try {
       return await this.invalidateAnswersAfter(server.changeAnswer(executionId, answerId, payload));
     } catch (failure) {
-      const isLostThere = normaliseError(failure).status === 404 && !isExecutionGone(failure);
+      const isLostThere = normaliseError(failure).status === 404 && !isExecutionNotFoundError(failure);
       if (!isLostThere) throw failure;
       return this.addAnswer(payload);
     }

@@ -13,7 +13,7 @@ import type { OfflineIdentity } from '../../../../offline/vault/offlineAvailabil
 import { throwCoded } from '../../../../text/data/codedErrors';
 import type { RunnerDeps } from '../../opened/runnerDeps';
 import type { SavingContext } from '../../saving/answerSaving';
-import { unconfirmedOperations } from '../../state/runnerFacts';
+import { listUnconfirmedOperations } from '../../state/runnerFacts';
 import type { RunnerState } from '../../state/runnerState';
 import { draftOf } from '../../state/unsavedDrafts';
 import { formatDraft } from '../../state/unsavedEntries';
@@ -26,8 +26,8 @@ export interface OutboxAccess {
 }
 
 /** Returns null if there is no outbox, as in a browser or for a form that it doesn't support. */
-export function getOutboxAccess({ deps, store }: SavingContext): OutboxAccess | null {
-  const state = store.read();
+export function getOutboxIfSupported({ deps, store }: SavingContext): OutboxAccess | null {
+  const state = store.getState();
   const protocol = deps.identity && offlineProtocolOf(state);
   return deps.identity && protocol ? { identity: deps.identity, protocol } : null;
 }
@@ -43,12 +43,12 @@ function offlineProtocolOf({ execution, sections, status }: RunnerState): Offlin
 export const isWorkingOffline = ({ isOffline, prefersPhone }: RunnerDeps) => isOffline() || prefersPhone();
 
 /** Rejects if there is neither a connection nor an outbox. Opens the vault if the answers are stored there. */
-export async function prepareAutomaticServerSave(context: SavingContext): Promise<void> {
+export async function ensureAnswersCanBeSaved(context: SavingContext): Promise<void> {
   const { deps, store } = context;
-  const hasOutbox = getOutboxAccess(context) !== null;
+  const hasOutbox = getOutboxIfSupported(context) !== null;
   if (!hasOutbox && deps.isOffline()) throwCoded('NETWORK_UNAVAILABLE');
   const needsVault =
-    store.read().execution._online_over_incomplete_local || (hasOutbox && isWorkingOffline(deps));
+    store.getState().execution._online_over_incomplete_local || (hasOutbox && isWorkingOffline(deps));
   if (needsVault) await deps.openVault('confirmed');
 }
 
@@ -68,7 +68,7 @@ export interface OutboxDecision extends OutboxAccess {
  * Decides whether an answer goes through the outbox. If the vault stays closed, returns null when the answer can be
  * sent directly, and rejects when there is no connection or an older answer waits.
  */
-export async function decideOutboxUse(
+export async function chooseOutboxOrServer(
   { deps, store }: SavingContext,
   form: OutboxAccess,
   question: FormQuestion,
@@ -81,7 +81,7 @@ export async function decideOutboxUse(
     await deps.openVault(isOffline ? 'unlock' : 'confirmed');
   } catch (failure) {
     // sent directly, the answer would conflict with the older one in the outbox
-    const isOlderWaiting = unconfirmedOperations(store.read()).some(
+    const isOlderWaiting = listUnconfirmedOperations(store.getState()).some(
       (each) => each.question_id === questionId,
     );
     if (isOffline || isOlderWaiting) throw failure;
@@ -99,7 +99,7 @@ export async function decideOutboxUse(
     prepared !== null &&
     (deps.preparation.answersMissingOnPhone.has(questionId) ||
       // if an answer is already in the outbox, the new one is based on it
-      (waiting.length === 0 && !isAnswerShownInForm(store.read(), question, prepared.answer)));
+      (waiting.length === 0 && !isAnswerShownInForm(store.getState(), question, prepared.answer)));
   const { preparation } = await resolveAnswerPreparation(
     // an answer with an outdated revision would be refused as a conflict
     async () => (isOutdated ? null : prepared),
@@ -136,7 +136,7 @@ export async function saveAnswerInOutbox(
 ): Promise<SaveOutcome> {
   const { executionId, outbox } = deps;
   const waiting = store
-    .read()
+    .getState()
     .operations.find(({ question_id, state }) => question_id === question.id && state !== 'CONFIRMED');
   const protocol = waiting?.protocol ?? formProtocol;
   const operation = await outbox.saveAnswerOffline(identity, {
@@ -165,7 +165,7 @@ export async function saveAnswerInOutbox(
  * Gets the revision of the answer that was just saved online, so that the next answer can be given without a
  * connection.
  */
-export async function prepareNextOfflineAnswer(
+export async function storeRevisionForNextAnswer(
   { deps }: SavingContext,
   { identity, protocol }: OutboxAccess,
   saved: AnswerPayload,

@@ -53,7 +53,7 @@ export async function saveSignatureOnServer(
     if (!api.isNetworkError) throw failure;
     // clears the error of the answer unless it has unsaved text, as the upload queue creates the answer for the
     // signature
-    if (!hasUnsavedInput(store.read(), question.id)) {
+    if (!hasUnsavedInput(store.getState(), question.id)) {
       store.dispatch({ type: 'saveStarted', key: question.id });
       store.dispatch({ type: 'saveHeldBack', key: question.id });
     }
@@ -65,7 +65,7 @@ export async function saveSignatureOnServer(
 async function uploadSignature(context: MediaContext, question: FormQuestion, image: File): Promise<boolean> {
   const { store, deps, saving, signatureUploads } = context;
   const isWaiting = store
-    .read()
+    .getState()
     .queued.some((item) => item.question === question.id && item.type === 'ASSINATURA');
   // a browser without storage has no pending removals
   const removals = await deps.evidence.executionRemovals(deps.executionId).catch(() => []);

@@ -5,7 +5,7 @@ import { question, section } from '../../../../form/testForm';
 import { OfflineAnswerOutbox } from '../../../../offline/outbox/answerOutbox';
 import { type OfflineAnswerOperation, OUTBOX_QUEUE_KEY } from '../../../../offline/outbox/outboxRecords';
 import { getFinishBlockedReason } from '../../finishing/getFinishBlockedReason';
-import { openRunner } from '../../opened/openRunner';
+import { openExecutionRunner } from '../../opened/openExecutionRunner';
 import type { RunnerDeps } from '../../opened/runnerDeps';
 import { PhonePreparation } from '../../route/phonePreparation';
 import { isTransientFailure } from '../../saving/operationErrors';
@@ -32,7 +32,7 @@ test('an answer given while the form is still being prepared is told to the phon
     preparation,
   } as unknown as RunnerDeps);
   Object.assign(deps.server, { prepareAnswer: async () => ({ base_revision: 'its' }) });
-  const { store, saving } = openRunner(opened, deps);
+  const { store, saving } = openExecutionRunner(opened, deps);
   store.dispatch({ type: 'draftEdited', questionId: 'who', changes: { text: 'Ana' } });
   await saving.saveAnswer('who');
   expect(server.texts()).toEqual({ who: 'Ana' });
@@ -63,7 +63,7 @@ test('once the first answer has started the execution, the next ones need no con
   type('where', 'Recife');
   await runner.saving.saveAnswer('where');
   expect(server.texts()).toEqual({ who: 'Ana' });
-  expect(runner.store.read().answers.where).toMatchObject({
+  expect(runner.store.getState().answers.where).toMatchObject({
     valor_texto: 'Recife',
     _outbox_state: 'PENDING',
   });
@@ -112,7 +112,7 @@ test('first answers share one look at what the server has, unless one has gone o
     const found = [...server.answers.values()];
     return new Promise((resolve) => looks.push(() => resolve(found)));
   };
-  const { store, saving } = openRunner(opened, deps);
+  const { store, saving } = openExecutionRunner(opened, deps);
   const enter = (questionId: string, text: string) => {
     store.dispatch({ type: 'draftEdited', questionId, changes: { text } });
     return saving.saveAnswer(questionId);
@@ -152,7 +152,7 @@ test('while the vault stays closed, answers go past the outbox unless an older o
   await server.changeAnswer('', '', { pergunta_id: 'who', valor_texto: 'Bia' });
   type('who', 'Ana Maria');
   await runner.saving.saveAnswer('who');
-  expect([server.texts(), runner.store.read().conflictingDrafts.who?.text]).toEqual([
+  expect([server.texts(), runner.store.getState().conflictingDrafts.who?.text]).toEqual([
     { who: 'Bia' },
     'Ana Maria',
   ]);
@@ -192,7 +192,7 @@ test.each([
     await server.changeAnswer('', 'answer of who', { pergunta_id: 'who', valor_texto: 'Ana Maria' });
     type('who', 'Ana');
     await saving.saveAnswer('who');
-    expect([server.texts(), store.read().conflictingDrafts]).toEqual([{ who: 'Ana' }, {}]);
+    expect([server.texts(), store.getState().conflictingDrafts]).toEqual([{ who: 'Ana' }, {}]);
 
     type('who', 'Ana Maria');
     await saveInVain();
@@ -200,7 +200,7 @@ test.each([
     phone.isLocked = row[1];
     await saving.saveAnswer('who');
     expect([server.texts(), outbox.saveAnswerOffline.mock.calls]).toEqual([{ who: 'Bia' }, []]);
-    const { drafts, conflictingDrafts } = store.read();
+    const { drafts, conflictingDrafts } = store.getState();
     expect([drafts.who?.text, conflictingDrafts.who?.text]).toEqual(['Bia', 'Ana Maria']);
   },
 );
@@ -217,12 +217,12 @@ test('an answer that has waited for the line doesn’t go over a colleague’s',
   };
   await typeWithoutLine('Ana');
   await runner.saving.saveAnswer('who');
-  expect([server.texts(), runner.store.read().conflictingDrafts]).toEqual([{ who: 'Ana' }, {}]);
+  expect([server.texts(), runner.store.getState().conflictingDrafts]).toEqual([{ who: 'Ana' }, {}]);
 
   await typeWithoutLine('Carla');
   await server.changeAnswer('', '', { pergunta_id: 'who', valor_texto: 'Bia' });
   await runner.saving.saveAnswer('who');
-  expect([server.texts(), runner.store.read().conflictingDrafts.who?.text]).toEqual([
+  expect([server.texts(), runner.store.getState().conflictingDrafts.who?.text]).toEqual([
     { who: 'Bia' },
     'Carla',
   ]);
@@ -236,12 +236,15 @@ test('an answer past the outbox waits while nobody can tell whether somebody els
   const execution = { ...opened.execution, respostas: [await office('Ana')] };
   await office('Bia');
   const look = vi.spyOn(deps.server, 'answers').mockRejectedValueOnce(new AxiosError('Network Error'));
-  const { store, saving } = openRunner({ sections, execution, askedAt: '2026-05-04' }, deps);
+  const { store, saving } = openExecutionRunner({ sections, execution, askedAt: '2026-05-04' }, deps);
   store.dispatch({ type: 'draftEdited', questionId: 'who', changes: { text: 'Ana Maria' } });
   const failure = await saving.saveAnswer('who').catch((reason: unknown) => reason);
   expect([isTransientFailure(failure), server.texts()]).toEqual([true, { who: 'Bia' }]);
   await saving.saveAnswer('who');
-  expect([server.texts(), store.read().conflictingDrafts.who?.text]).toEqual([{ who: 'Bia' }, 'Ana Maria']);
+  expect([server.texts(), store.getState().conflictingDrafts.who?.text]).toEqual([
+    { who: 'Bia' },
+    'Ana Maria',
+  ]);
   expect(look).toHaveBeenCalledTimes(2);
 });
 
@@ -266,7 +269,7 @@ test('an own answer that the server has from before is nobody else’s while a n
   await expect(runner.saving.saveAnswer('who')).rejects.toThrow();
   phone.isBusy = false;
   expect(await runner.saving.saveAnswer('who')).toMatchObject({ valor_texto: 'Ana Maria Braga' });
-  expect(runner.store.read().conflictingDrafts).toEqual({});
+  expect(runner.store.getState().conflictingDrafts).toEqual({});
 });
 
 test('what follows an answer past the outbox without a line waits in the form: the phone would build on the one before', async () => {
@@ -315,7 +318,7 @@ test('an answer to what the phone has not heard of yet goes past its outbox, and
   const prepareAnswer = async () => ({ base_revision: 'its', answer: await office('Davi') });
   Object.assign(deps.server, { prepareAnswer });
   const execution = { ...opened.execution, respostas: [await office('Bia')] };
-  const { store, saving } = openRunner({ sections, execution, askedAt: '2026-05-04' }, deps);
+  const { store, saving } = openExecutionRunner({ sections, execution, askedAt: '2026-05-04' }, deps);
   const enter = (text: string) => {
     store.dispatch({ type: 'draftEdited', questionId: 'who', changes: { text } });
     return saving.saveAnswer('who');
@@ -328,7 +331,7 @@ test('an answer to what the phone has not heard of yet goes past its outbox, and
 
   await vi.waitFor(() => expect(outbox.registerPreparation).toHaveBeenCalled());
   await enter('Elis');
-  expect([server.texts(), store.read().conflictingDrafts.who?.text]).toEqual([{ who: 'Davi' }, 'Elis']);
+  expect([server.texts(), store.getState().conflictingDrafts.who?.text]).toEqual([{ who: 'Davi' }, 'Elis']);
   expect(outbox.saveAnswerOffline).not.toHaveBeenCalled();
 });
 
@@ -355,7 +358,7 @@ test('what the phone hears late of an answer is nothing to build on once another
     return new Promise((resolve) => (respond = () => resolve(offer)));
   });
   Object.assign(deps.server, { prepareAnswer });
-  const { store, saving } = openRunner(opened, deps);
+  const { store, saving } = openExecutionRunner(opened, deps);
   const enter = (text: string) => {
     store.dispatch({ type: 'draftEdited', questionId: 'who', changes: { text } });
     return saving.saveAnswer('who');
@@ -369,7 +372,7 @@ test('what the phone hears late of an answer is nothing to build on once another
   respond();
   await vi.waitFor(() => expect(outbox.verifyRunnerOfflineReady).toHaveBeenCalled());
   await enter('Carla');
-  expect([server.texts(), store.read().conflictingDrafts]).toEqual([{ who: 'Carla' }, {}]);
+  expect([server.texts(), store.getState().conflictingDrafts]).toEqual([{ who: 'Carla' }, {}]);
   expect(outbox.saveAnswerOffline).not.toHaveBeenCalled();
 });
 
@@ -400,7 +403,8 @@ test('a refused answer bars the finish until the server has a newer one to the s
     const opened = testRunner(sections, { status: 'CORRECAO_SOLICITADA' }, deps);
     const waiting = await outbox.getOperationsForExecution(identity as never, 'execution');
     opened.runner.store.dispatch({ type: 'operationsRead', operations: waiting });
-    const obstacle = () => getFinishBlockedReason(opened.runner.store.read(), 'a visita', { canSend: true });
+    const obstacle = () =>
+      getFinishBlockedReason(opened.runner.store.getState(), 'a visita', { canSend: true });
     return { ...opened, obstacle };
   };
 
@@ -411,7 +415,10 @@ test('a refused answer bars the finish until the server has a newer one to the s
   expect(obstacle()).toContain('“where”');
 
   const next = await visit();
-  expect(next.runner.store.read().drafts).toMatchObject({ who: { text: '' }, where: { text: 'refused' } });
+  expect(next.runner.store.getState().drafts).toMatchObject({
+    who: { text: '' },
+    where: { text: 'refused' },
+  });
   next.type('where', 'Recife');
   await next.runner.saving.saveAnswer('where');
   expect(next.obstacle()).toBeNull();
@@ -434,17 +441,17 @@ test('where the server has refused an answer because of somebody else’s, the w
   const { deps, server, opened } = testRunner(sections, {}, { identity: {}, outbox } as never);
   const theirs = await server.addAnswer('', { pergunta_id: 'who', valor_texto: 'Bia' });
   const execution = { ...opened.execution, respostas: [theirs] };
-  const { store, saving } = openRunner({ sections, execution, askedAt: '2026-05-04' }, deps);
+  const { store, saving } = openExecutionRunner({ sections, execution, askedAt: '2026-05-04' }, deps);
   store.dispatch({ type: 'operationsRead', operations: [held] });
-  expect(store.read()).toMatchObject({
+  expect(store.getState()).toMatchObject({
     drafts: { who: { text: 'Bia' } },
     conflictingDrafts: { who: { text: 'Ana' } },
   });
-  expect(getFinishBlockedReason(store.read(), 'a visita', { canSend: true })).toContain('Escolha');
+  expect(getFinishBlockedReason(store.getState(), 'a visita', { canSend: true })).toContain('Escolha');
 
   store.dispatch({ type: 'rivalSettled', key: 'who', isTaken: true });
   await saving.saveAnswer('who');
   expect(server.texts()).toEqual({ who: 'Ana' });
   expect(outbox.dropReplacedAnswers).toHaveBeenCalledOnce();
-  expect(getFinishBlockedReason(store.read(), 'a visita', { canSend: true })).toBeNull();
+  expect(getFinishBlockedReason(store.getState(), 'a visita', { canSend: true })).toBeNull();
 });

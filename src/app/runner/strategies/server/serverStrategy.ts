@@ -9,19 +9,19 @@ import { throwCoded } from '../../../../text/data/codedErrors';
 import { finishExecutionOnServer } from '../../finishing/finishExecutionOnServer';
 import type { SavingContext } from '../../saving/answerSaving';
 import { ExecutionOperationError, isTransientFailure } from '../../saving/operationErrors';
-import { unconfirmedOperations } from '../../state/runnerFacts';
-import { formatDraft, listKnownAnswerTexts } from '../../state/unsavedEntries';
+import { listUnconfirmedOperations } from '../../state/runnerFacts';
+import { formatDraft, listStoredAndSentAnswerTexts } from '../../state/unsavedEntries';
 import { uploadQueueMethods } from '../queuedFiles';
 import type { AnswerToSave, SaveOutcome, SaveStrategy } from '../saveStrategy';
 import {
-  decideOutboxUse,
-  getOutboxAccess,
+  chooseOutboxOrServer,
+  ensureAnswersCanBeSaved,
+  getOutboxIfSupported,
   isWorkingOffline,
   type OutboxAccess,
   type OutboxDecision,
-  prepareAutomaticServerSave,
-  prepareNextOfflineAnswer,
   saveAnswerInOutbox,
+  storeRevisionForNextAnswer,
 } from './outboxSaving';
 import { queueFileForServer, saveSignatureOnServer } from './serverFiles';
 
@@ -29,7 +29,7 @@ import { queueFileForServer, saveSignatureOnServer } from './serverFiles';
 export const serverStrategy: SaveStrategy = {
   ...uploadQueueMethods,
   needsServer: true,
-  prepareAutomaticSave: prepareAutomaticServerSave,
+  prepareAutomaticSave: ensureAnswersCanBeSaved,
   saveAnswer: saveAnswerOnServer,
   saveFile: queueFileForServer,
   saveSignature: saveSignatureOnServer,
@@ -39,13 +39,14 @@ export const serverStrategy: SaveStrategy = {
 async function saveAnswerOnServer(context: SavingContext, answer: AnswerToSave): Promise<SaveOutcome | null> {
   const { deps, store, gate } = context;
   await removeConflictingOutboxAnswer(context, answer.question.id);
-  const outbox = getOutboxAccess(context);
+  const outbox = getOutboxIfSupported(context);
   // an answer without values, for example to a signature, can't go through the outbox
   const isEmpty = Object.keys(answer.payload).length === 1;
   if ((!outbox || isEmpty) && isWorkingOffline(deps)) {
     throw new Error('Esta operação não está disponível offline. Conecte-se para continuar.');
   }
-  const decision = outbox && !isEmpty ? await decideOutboxUse(context, outbox, answer.question) : undefined;
+  const decision =
+    outbox && !isEmpty ? await chooseOutboxOrServer(context, outbox, answer.question) : undefined;
   // the server itself checks answers from the outbox for conflicts
   if (decision?.preparation) return saveAnswerInOutbox(context, answer, decision, decision.preparation);
   if (!isWorkingOffline(deps) && (await detectAnswerConflict(context, answer.question, decision)))
@@ -62,7 +63,7 @@ async function saveAnswerOnServer(context: SavingContext, answer: AnswerToSave):
   }
 
   if (!(await gate.canSaveAnswersOnServer())) return null;
-  const wasPlanned = store.read().status === 'PENDENTE';
+  const wasPlanned = store.getState().status === 'PENDENTE';
   // recorded before the request, as the server may get the answer although the response is lost
   if (outbox) deps.preparation.answersMissingOnPhone.set(answer.question.id, answer.payload);
   try {
@@ -75,7 +76,7 @@ async function saveAnswerOnServer(context: SavingContext, answer: AnswerToSave):
     } else {
       // in all other cases, the outbox has no older answer to this question
       if (!isEmpty && (!outbox || decision?.isAnswerLost)) await removeReplacedOutboxAnswers(context, answer);
-      prepareOfflineFilling(context, outbox, answer, stored, wasPlanned);
+      updatePhoneForOfflineAnswers(context, outbox, answer, stored, wasPlanned);
     }
     return { answer: stored };
   } catch (failure) {
@@ -96,14 +97,14 @@ async function detectAnswerConflict(
 ): Promise<boolean> {
   const { id } = question;
   const bypassesOutbox = decision === null || decision?.isOutdated;
-  if (!store.read().saves.failures.has(id) && !bypassesOutbox) return false;
+  if (!store.getState().saves.failures.has(id) && !bypassesOutbox) return false;
   const present = await serverAnswers.findAnswer(id).catch((failure) => {
     // the unchecked answer could overwrite another user's, so the save fails, and is retried soon
     if (isTransientFailure(failure)) throw new ExecutionOperationError('answer', normaliseError(failure));
     return null;
   });
   const words = present && formatDraft(question, draftFromAnswer(present));
-  if (!words || listKnownAnswerTexts(store.read(), question).includes(words)) return false;
+  if (!words || listStoredAndSentAnswerTexts(store.getState(), question).includes(words)) return false;
   store.dispatch({ type: 'rivalMet', answer: present });
   return true;
 }
@@ -113,7 +114,7 @@ async function sendAnswer(
   { question, payload }: AnswerToSave,
 ): Promise<ExecutionAnswer> {
   const { identity, executionId, localFirst } = deps;
-  const state = store.read();
+  const state = store.getState();
   if (state.execution._online_over_incomplete_local && identity) {
     await deps.openVault('unlock');
     const isGivenUp = await localFirst.preparation.retirePristine(identity, executionId);
@@ -131,8 +132,8 @@ async function removeReplacedOutboxAnswers(
   { question }: AnswerToSave,
 ): Promise<void> {
   const { identity, executionId, outbox } = deps;
-  const state = store.read();
-  const isHeld = unconfirmedOperations(state).some(({ question_id }) => question_id === question.id);
+  const state = store.getState();
+  const isHeld = listUnconfirmedOperations(state).some(({ question_id }) => question_id === question.id);
   // if the outbox wasn't read yet, it may hold an older answer
   if (!identity || (state.operationsLoaded && !isHeld)) return;
   // errors are ignored, as the server has the answer
@@ -149,7 +150,7 @@ export async function removeConflictingOutboxAnswer(
   questionId: string,
 ): Promise<void> {
   const { identity, executionId, outbox } = deps;
-  const { operations, answers } = store.read();
+  const { operations, answers } = store.getState();
   const answer = answers[questionId];
   const hasConflict = operations.some((each) => each.question_id === questionId && each.state === 'CONFLICT');
   if (!identity || !hasConflict || !answer || answer._outbox_state) return;
@@ -157,13 +158,13 @@ export async function removeConflictingOutboxAnswer(
   // later answers are based on the one that the server has
   await outbox.cacheRunnerAnswer(identity, executionId, answer as ExecutionAnswer);
   await outbox.dropReplacedAnswers(identity, executionId, questionId);
-  const others = store.read().operations.filter(({ question_id }) => question_id !== questionId);
+  const others = store.getState().operations.filter(({ question_id }) => question_id !== questionId);
   store.dispatch({ type: 'operationsSettled', operations: others });
   deps.announceLocalProgress();
 }
 
 /** Prepares the phone for answers without a connection, in the background. Errors don't affect the save. */
-function prepareOfflineFilling(
+function updatePhoneForOfflineAnswers(
   context: SavingContext,
   outbox: OutboxAccess | null,
   { payload }: AnswerToSave,
@@ -182,7 +183,7 @@ function prepareOfflineFilling(
     // a running preparation would replace this answer with the previous one
     await deps.preparation.waitForPreparation();
     await deps.outbox.cacheRunnerAnswer(outbox.identity, deps.executionId, stored);
-    await prepareNextOfflineAnswer(context, outbox, payload);
+    await storeRevisionForNextAnswer(context, outbox, payload);
   };
   prepare().then(
     () => store.dispatch({ type: 'availabilityChanged', availability: { state: 'ready' } }),

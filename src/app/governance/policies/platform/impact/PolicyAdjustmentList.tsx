@@ -47,7 +47,7 @@ export function PolicyAdjustmentList({ title, portals }: PolicyAdjustmentListPro
 }
 
 /** Renders a setting's name, its current and its new value, for the table and the cards. */
-function renderAdjustment({ field, current_override, proposed_remediation }: PolicyAdjustment) {
+function renderPolicyAdjustment({ field, current_override, proposed_remediation }: PolicyAdjustment) {
   return {
     label: findPolicyRuleTexts(field)?.label ?? field,
     present: (
@@ -77,7 +77,7 @@ function PortalAdjustmentTable({ portals, titleId }: { portals: PortalAdjustment
         <TableBody>
           {portals.flatMap((portal) =>
             portal.conflicts.map((adjustment, index) => {
-              const { label, present, next } = renderAdjustment(adjustment);
+              const { label, present, next } = renderPolicyAdjustment(adjustment);
               return (
                 <TableRow key={`${portal.empresa_id} ${adjustment.field}`}>
                   {index === 0 && (
@@ -111,7 +111,7 @@ function PortalAdjustmentCards({ portals }: { portals: PortalAdjustments[] }) {
         <Paper key={portal.empresa_id} variant="outlined" sx={{ p: 1.5 }}>
           <PortalName portal={portal} />
           {portal.conflicts.map((adjustment) => {
-            const { label, present, next } = renderAdjustment(adjustment);
+            const { label, present, next } = renderPolicyAdjustment(adjustment);
             return (
               <Stack
                 key={adjustment.field}

@@ -148,7 +148,7 @@ export class ReviewNotes {
   /** Saves of one question run one after the other, each with the latest text. */
   private saveNote(questionId: string): Promise<void> {
     this.cancelScheduledNoteSave(questionId);
-    return this.queue.run(questionId, async () => {
+    return this.queue.runAfterPreviousTasks(questionId, async () => {
       const note = this.readNote(questionId);
       if (!isNoteUnsaved(note)) return;
       const text = note.text.trim();

@@ -4,7 +4,7 @@ import { type LightboxGestures, type SwipeDirection, ZOOM_STEP } from './lightbo
 /**
  * Listens for keys on the window, as a zoom button loses the focus when it gets disabled. The dialog handles Escape.
  */
-export function useLightboxKeys(gestures: LightboxGestures, onStep: (step: SwipeDirection) => void) {
+export function useLightboxKeyboard(gestures: LightboxGestures, onStep: (step: SwipeDirection) => void) {
   const handleKey = useEffectEvent((event: KeyboardEvent) => {
     const isBrowserZoom = event.ctrlKey && '+=-'.includes(event.key);
     const action = isBrowserZoom ? undefined : actions[event.key];

@@ -4,23 +4,23 @@
  */
 import { countUnsentWork, type UnsentCounts } from '../../../../offline/unsentCounts';
 
-interface UnsentWorkQuestion {
+interface UnsentWorkDialogState {
   isOpen: boolean;
   work: UnsentCounts;
   decide(leaves: boolean): void;
 }
 
-let question: UnsentWorkQuestion = { isOpen: false, work: {}, decide() {} };
+let dialogState: UnsentWorkDialogState = { isOpen: false, work: {}, decide() {} };
 const listeners = new Set<() => void>();
 
-function updateUnsentWorkQuestion(next: UnsentWorkQuestion): void {
-  question = next;
+function updateUnsentWorkDialog(next: UnsentWorkDialogState): void {
+  dialogState = next;
   for (const listener of listeners) listener();
 }
 
-export const unsentWorkQuestion = {
-  get: () => question,
-  subscribe(listener: () => void) {
+export const unsentWorkDialogState = {
+  get: () => dialogState,
+  subscribeToUnsentWorkDialog(listener: () => void) {
     listeners.add(listener);
     return () => {
       listeners.delete(listener);
@@ -29,19 +29,19 @@ export const unsentWorkQuestion = {
 };
 
 /** Resolves to false if the user decides to stay. */
-export async function confirmLeavingUnsentWork(): Promise<boolean> {
+export async function confirmLeavingWithUnsentWork(): Promise<boolean> {
   // if the unsent work can't be counted, the user may leave
   const work = await countUnsentWork().catch((): UnsentCounts => ({}));
   // if the button was pressed twice, only the last press counts
-  question.decide(false);
+  dialogState.decide(false);
   if (!Object.values(work).some(Boolean)) return true;
   return new Promise((resolve) => {
-    updateUnsentWorkQuestion({
+    updateUnsentWorkDialog({
       isOpen: true,
       work,
       decide(leaves) {
         resolve(leaves);
-        updateUnsentWorkQuestion({ ...question, isOpen: false });
+        updateUnsentWorkDialog({ ...dialogState, isOpen: false });
       },
     });
   });

@@ -1,7 +1,7 @@
 /** Lets an execution be finished only when the server has all of its evidence, and none that was removed. */
 import type { EvidenceContext } from '../../client/apiClient';
-import { refusalUnlessTransient } from '../refusals';
-import type { createEvidenceActions } from './evidenceActions';
+import { getLastingRefusal } from '../refusals';
+import type { createEvidenceQueueActions } from './evidenceActions';
 import { evidenceChanged } from './evidenceEvents';
 import { withDirectUploadLock, withFinalizeLock } from './evidenceLocks';
 import { type EvidenceQueueItem, sameEvidenceContext, withBackoffReset } from './evidenceRecords';
@@ -9,7 +9,7 @@ import { EvidenceStore } from './evidenceStore';
 import {
   type EvidenceRemoval,
   isRemovalPending,
-  mayRemovedFileArriveSoon,
+  mayAbortedUploadStillArrive,
   removalRefusalText,
 } from './removalRecords';
 import { createEvidenceRequests, type EvidenceDeps } from './sending/evidenceRequests';
@@ -24,11 +24,11 @@ type CanFinishWithout = (item: EvidenceQueueItem) => boolean;
 const requireAllEvidence: CanFinishWithout = () => false;
 
 type EvidenceLists = Pick<
-  ReturnType<typeof createEvidenceActions>,
+  ReturnType<typeof createEvidenceQueueActions>,
   'executionEvidence' | 'listExecutionRemovals'
 >;
 
-export function createEvidenceFinalizer(
+export function createExecutionFinishActions(
   deps: EvidenceDeps,
   { executionEvidence, listExecutionRemovals }: EvidenceLists,
   uploader: Pick<EvidenceUploader, 'sendWaitingEvidenceNow' | 'resetUnacceptedFileBackoffs'>,
@@ -59,7 +59,7 @@ export function createEvidenceFinalizer(
       const refused = removals.find((removal) => !isRemovalPending(removal));
       if (refused) await throwRemovalRefusal(refused, refused.refused);
       if (!deps.isOnline()) throw new Error('Sem conexão. Evidências guardadas; finalização não enviada.');
-      const isAwaited = removals.some((removal) => mayRemovedFileArriveSoon(removal, deps.now()));
+      const isAwaited = removals.some((removal) => mayAbortedUploadStillArrive(removal, deps.now()));
       if (items.length === 0 && !isAwaited) return removeLateArrivals(executionId, context);
       uploader.resetUnacceptedFileBackoffs();
       await new Promise((resolve) => setTimeout(resolve, CHECK_INTERVAL));
@@ -93,7 +93,7 @@ export function createEvidenceFinalizer(
     for (const removal of (await listExecutionRemovals(executionId)).filter(isRemovalPending)) {
       await removeEvidenceFromServer(createEvidenceRequests(deps, context), removal, deps.now()).catch(
         (failure) => {
-          const refusal = refusalUnlessTransient(failure);
+          const refusal = getLastingRefusal(failure);
           if (refusal) return throwRemovalRefusal(removal, refusal);
           throw failure;
         },

@@ -8,7 +8,7 @@ import type { RunnerDeps } from './runnerDeps';
 
 type Call = (...values: unknown[]) => unknown;
 
-export function bindDepsToSession(deps: RunnerDeps): RunnerDeps {
+export function withSessionCheck(deps: RunnerDeps): RunnerDeps {
   const { server, stage, evidence } = deps;
   const owner = evidence.evidenceContext();
   const currentOwner = () => (owner && sameEvidenceContext(owner, evidence.evidenceContext()) ? owner : null);

@@ -9,14 +9,14 @@ import { RunnerStore } from '../state/RunnerStore';
 import { createRunnerState } from '../state/runnerState';
 import { ShownState } from '../state/ShownState';
 import { ActionRunner } from './ActionRunner';
-import { bindDepsToSession } from './bindDepsToSession';
 import { type OpenedExecution, saveStrategyOf } from './openedExecution';
 import type { RunnerDeps } from './runnerDeps';
 import { createRunnerServices } from './runnerServices';
+import { withSessionCheck } from './withSessionCheck';
 
 /** Opens an execution to be filled: returns its state and the services that change it. */
-export function openRunner(opened: OpenedExecution, unboundDeps: RunnerDeps, pageIndex = 0) {
-  const deps = bindDepsToSession(unboundDeps);
+export function openExecutionRunner(opened: OpenedExecution, uncheckedDeps: RunnerDeps, pageIndex = 0) {
+  const deps = withSessionCheck(uncheckedDeps);
   const strategyName = saveStrategyOf(opened.execution);
   const store = new RunnerStore(
     createRunnerState(opened, { hasOutbox: deps.identity !== null && strategyName === 'server', pageIndex }),
@@ -37,4 +37,4 @@ export function openRunner(opened: OpenedExecution, unboundDeps: RunnerDeps, pag
   };
 }
 
-export type Runner = ReturnType<typeof openRunner>;
+export type Runner = ReturnType<typeof openExecutionRunner>;

@@ -1,7 +1,7 @@
 import type { GeolocationErrorCode } from '../captureRecords';
 import type { LocationDeps } from '../locationDeps';
 
-interface ObstacleSearchOptions {
+interface LocationAccessOptions {
   /** Whether to ask the user for a missing permission. */
   promptsUser: boolean;
   /** Called when the user has just granted the permission. */
@@ -9,9 +9,9 @@ interface ObstacleSearchOptions {
 }
 
 /** Finds what prevents a position capture, such as a missing permission, without requesting a position. */
-export async function findLocationObstacle(
+export async function findLocationAccessProblem(
   deps: LocationDeps,
-  { promptsUser, onGranted }: ObstacleSearchOptions,
+  { promptsUser, onGranted }: LocationAccessOptions,
 ): Promise<GeolocationErrorCode | null> {
   if (!deps.isSecure) return 'INSECURE_CONTEXT';
   if (!deps.positions) return 'GEOLOCATION_NOT_SUPPORTED';
@@ -22,7 +22,7 @@ export async function findLocationObstacle(
     if (!promptsUser || !(await deps.ensurePermission())) return 'PERMISSION_DENIED';
     onGranted?.();
     // check everything again: the user may have changed other settings before answering the prompt
-    return findLocationObstacle(deps, { promptsUser: false });
+    return findLocationAccessProblem(deps, { promptsUser: false });
   }
   const permission = await deps.readPagePermission();
   // the browser prompts by itself when the position is requested
