@@ -1,6 +1,6 @@
 /**
- * Entry point: `startProgram` shows in which order the program starts. On the phone, nothing else is loaded or sent until the
- * server settings are validated.
+ * Entry point: `startProgram` shows in which order the program starts. On the phone, nothing else is loaded or sent
+ * until the server settings are validated.
  */
 import { loadSingleExecutionDownloader } from './app/runner/dormant/loadSingleExecutionDownloader';
 import { writeBuildAttributes } from './boot/buildMarkers';

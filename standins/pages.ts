@@ -24,8 +24,8 @@ const CROSS_ORIGIN_HEADERS = [
 ];
 
 /**
- * Reads the CORS headers from the README, where they are documented for web servers. The stand-in sends exactly these, so
- * a header that the README lacks shows up here and not on a customer's phone.
+ * Reads the CORS headers from the README, where they are documented for web servers. The stand-in sends exactly these,
+ * so a header that the README lacks shows up here and not on a customer's phone.
  */
 export async function readCrossOriginHeaders(): Promise<Map<string, string>> {
   const lines = (await readReadme()).matchAll(/^(Access-Control-[\w-]+): (.+)$/gm);

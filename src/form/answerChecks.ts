@@ -90,8 +90,8 @@ export function validateAnswerWhileTyping(
 }
 
 /**
- * Returns why the draft can't be saved, or null. Unlike `validateAnswerWhileTyping`, refuses the start of a number: saving
- * "-" would delete the stored number.
+ * Returns why the draft can't be saved, or null. Unlike `validateAnswerWhileTyping`, refuses the start of a number:
+ * saving "-" would delete the stored number.
  */
 export function validateAnswerBeforeSaving(question: FormQuestion, draft: TypedFields): string | null {
   const typed = answerValueFieldOf(question) === 'valor_numero' ? draft.number.trim() : '';

@@ -79,7 +79,7 @@ export function getLastingRefusal(failure: unknown): (Refusal & { status: number
 /**
  * How often and when an item was refused, which determines its backoff. Removed when the item is accepted or changed,
  * when the worker wants it sent (`retryAllUploadsNow`), and when its execution is downloaded again or, if finished, is
- * listed by the server (`resetBackoffIfListed`).
+ * listed by the server (`resetBackoffOfListedExecutions`).
  */
 export interface RefusalHistory {
   /** Number of consecutive refusals. */

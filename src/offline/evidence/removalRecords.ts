@@ -18,7 +18,10 @@ type RemovedEvidence = Pick<
 export interface EvidenceRemoval extends Pick<EvidenceQueueItem, 'refused'> {
   key: string;
   evidence: RemovedEvidence;
-  /** When the last upload of the file had surely ended, in milliseconds since the epoch. */
+  /**
+   * Time of the removal in milliseconds since the epoch, or 0 if the server accepted the file long before. An aborted
+   * upload may stay in flight for up to 5 seconds more.
+   */
   since: number;
 }
 
