@@ -54,7 +54,7 @@ test('a batch loses its response and two of its targets on the way, and in the e
   await confirm.click();
   await expect(page.getByText('Escolha um executor para cada Loja selecionada.')).toBeVisible();
   await page.getByRole('button', { name: 'Usar o principal de cada Loja' }).click();
-  // one of the targets has no responsible user
+  // a target without a responsible user
   await page.getByRole('listitem').filter({ hasText: 'Sem responsáveis' }).getByRole('combobox').click();
   await page.getByRole('option', { name: 'João Batista Ferreira' }).click();
   await expect(page.getByText('20 prontos para criar')).toBeVisible();

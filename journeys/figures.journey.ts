@@ -58,7 +58,7 @@ test('the home page counts 5,000 executions to the unit, and each figure leads t
   await targets.getByRole('link').click();
   await expect(page.getByText(`1–25 de ${active}`)).toBeVisible();
 
-  // one refusal more than needed, as an earlier request may still be in flight
+  // refuses once more than needed, as an earlier request may still be in flight
   backend.interference.refuse('GET /dashboard/resumo', 503, 'UNAVAILABLE', 3);
   await page.goBack();
   await expect(page.getByText('Os números não atualizados são de')).toBeVisible();

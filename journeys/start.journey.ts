@@ -44,7 +44,7 @@ test('two tabs whose access ran out renew it together; a refusal ends both at th
   expect(backend.log.matching('POST /auth/refresh')).toHaveLength(1);
 
   backend.expireAccessTokens();
-  // one refusal for each tab, as either may ask first
+  // refuses both tabs, as either may ask first
   backend.interference.refuse('POST /auth/refresh', 401, 'INVALID_REFRESH_TOKEN', tabs.length);
   await page.reload();
   for (const tab of tabs) await expect(tab).toHaveURL(/\/login/);

@@ -246,7 +246,7 @@ test('a finish whose response got lost only waits, though its execution has left
 test('work that was given up while it was under review can be corrected when it comes back', async () => {
   const { packages, runner } = phone.app;
   const { executionId } = await finishOffline();
-  // somebody has finished the execution in a browser meanwhile
+  // the execution was finished in a browser meanwhile
   const { record } = worker.planner.execution(executionId);
   record.status = 'AGUARDANDO_REVISAO';
   await runner.queue.sync(worker.identity);

@@ -123,15 +123,11 @@ export function backoffDuration(kind: BackoffKind, times: number): number {
   return Math.min(longest, first * 2 ** (times - 1));
 }
 
-export function isBackingOff(
-  hindrance: BackoffKind,
-  failed: RefusalHistory | undefined,
-  now: number,
-): boolean {
+export function isBackingOff(kind: BackoffKind, failed: RefusalHistory | undefined, now: number): boolean {
   if (!failed) return false;
   const rested = now - failed.last;
   // negative if the phone's clock was set back since
-  return rested >= 0 && rested < backoffDuration(isServerFault(failed) ? 'fault' : hindrance, failed.times);
+  return rested >= 0 && rested < backoffDuration(isServerFault(failed) ? 'fault' : kind, failed.times);
 }
 
 export function addRefusal(before: RefusalHistory | undefined, now: number, status = 0): RefusalHistory {

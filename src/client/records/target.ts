@@ -122,7 +122,7 @@ export interface TargetSave
   > {
   /** Current links. The server ends those that are missing. */
   responsaveis: Pick<TargetResponsibleLink, 'usuario_id' | 'papel'>[];
-  /** The same users once more, for older servers. */
+  /** Repeats the responsible users for older servers. */
   responsavel_usuario_id?: string | null;
   responsavel_apoio_usuario_id?: string | null;
 }

@@ -74,7 +74,7 @@ export const required = {
     ...list(item),
     parse: (sent) => (Array.isArray(sent) ? list(item).parse(sent) : INVALID),
   }),
-  /** One of `words`, in capital or small letters. */
+  /** Accepts only these `words`, in capital or small letters. */
   choice: <const Word extends string>(words: readonly Word[]) =>
     createSchema(
       (sent) => words.find((word) => word === sent || word === String(sent).trim().toUpperCase()) ?? INVALID,

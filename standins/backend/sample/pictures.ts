@@ -66,7 +66,7 @@ const SIGNATURE =
   '<path d="M30 110C60 20 90 20 80 90S120 60 140 70S150 110 180 60S220 110 250 80S330 50 370 90" fill="none" stroke="#111827" stroke-width="4" stroke-linecap="round"/>';
 
 export interface SamplePictures {
-  /** One for each sample Portal. */
+  /** Logo and icon of each sample Portal. */
   portals: { logo: Buffer; icon: Buffer }[];
   photos: Buffer[];
   signature: Buffer;

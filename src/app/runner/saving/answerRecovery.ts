@@ -108,7 +108,7 @@ export function startAnswerRecovery(services: RunnerServices): () => void {
     window.removeEventListener('pagehide', storeRecord);
     document.removeEventListener('visibilitychange', onVisibility);
     clearTimeout(debounceTimer);
-    // nobody can fill a closed execution, so its entries are discarded
+    // closed executions can't be filled, so their entries are discarded
     if (isOpenExecutionStatus(store.getState().status)) storeRecord();
     else recovery.discardRecoveryRecord();
   };

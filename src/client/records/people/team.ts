@@ -46,7 +46,7 @@ export const teamCandidate = record({
   usuario_ativo: flag(true),
   /** Whether the user is active in this Portal. */
   portal_ativo: flag(true),
-  /** The same as `portal_ativo`. */
+  /** Equals `portal_ativo`. */
   ativo: flag(true),
   vinculos_operacionais_total: number(),
   /** Whether the user is active, not blocked, and in no team yet. */

@@ -54,7 +54,7 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
   const queryClient = useQueryClient();
   const isShown = useIsMounted();
   const user = useAuth().session?.user;
-  // the same file chosen again counts as a new one, as it may have been corrected meanwhile
+  // a file that is chosen again counts as a new one, as the user may have corrected it
   const [{ file, turn }, setChosen] = useState<{ file: File | null; turn: number }>({ file: null, turn: 0 });
   const [isImporting, setIsImporting] = useState(false);
   const [progress, setProgress] = useState<ImportProgress | null>(null);

@@ -9,7 +9,7 @@ interface OptionCardProps {
   button: ButtonProps;
 }
 
-/** One option of a list to choose from. On a narrow screen, its button has a line of its own. */
+/** Card for an option that the user can choose. On a narrow screen, its button has a line of its own. */
 export function OptionCard({ icon, children, button }: OptionCardProps) {
   return (
     <Paper

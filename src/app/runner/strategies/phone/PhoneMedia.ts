@@ -195,7 +195,7 @@ export class PhoneMedia {
         has_preview && !previews[media_id] && !this.requestedPreviews.has(media_id),
     );
     for (const { media_id: mediaId } of missing) this.requestedPreviews.add(mediaId);
-    // one at a time, as many thumbnails would delay the worker's next answer
+    // reads thumbnails one at a time: many at once would delay the worker's next answer
     for (const { media_id: mediaId, tipo } of missing) {
       const preview = await deps.localFirst.media.readMediaPreview(identity, mediaId).catch(() => null);
       if (preview) {

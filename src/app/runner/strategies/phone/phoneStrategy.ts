@@ -44,7 +44,7 @@ export const phoneStrategy: SaveStrategy = {
 
   async saveFile(context, question, file, batch) {
     const { phoneMedia, gate } = context;
-    // one at a time, as each file is held in memory as a whole
+    // registers photos one at a time, as each is held in memory as a whole
     await phoneMedia.runFileSaveStepInQueue('register', batch, () =>
       registerCameraPhoto(context, question, file),
     );

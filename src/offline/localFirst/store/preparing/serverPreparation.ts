@@ -31,7 +31,7 @@ import { requireRecord } from '../../vaultEntries';
 
 export interface ServerPreparation {
   execution: ExecutionRecord;
-  /** One for each active question. */
+  /** Contains an entry for each active question. */
   preparations: QuestionPreparation[];
 }
 

@@ -12,7 +12,7 @@ function getTooltipText(element: HTMLElement): string {
   return element.dataset.hint ?? ((isCut && element.textContent) || '');
 }
 
-/** One tooltip for a whole table: one for each button and cell would slow down every update. */
+/** Tooltip that a whole table shares: one for each button and cell would slow down every update. */
 export function TableTooltip({ container }: { container: RefObject<HTMLElement | null> }) {
   const [hinted, setHinted] = useState<HTMLElement | null>(null);
 
