@@ -20,7 +20,9 @@ type Drafts = Readonly<Record<string, AnswerDraft>>;
 
 interface CachedRules {
   rules: PreparedRules;
-  /** Last result, reused while it stays the same, so that React doesn't render again. */
+  /** The screen shows two states of a form at a time: each must get its own result again, or React renders forever. */
+  results: WeakMap<Drafts, RuleVisibilityState>;
+  /** Latest result, reused for other drafts while it stays the same, so that React doesn't render again. */
   last?: { drafts: Drafts; state: RuleVisibilityState };
 }
 
@@ -28,9 +30,24 @@ interface CachedRules {
 const rulesCache = new WeakMap<readonly FormSection[], CachedRules>();
 
 export function evaluateRunnerRules(sections: readonly FormSection[], drafts: Drafts): RuleVisibilityState {
-  const form: CachedRules = rulesCache.get(sections) ?? { rules: collectActiveItemsAndRules(sections) };
+  const form = rulesCache.get(sections) ?? {
+    rules: collectActiveItemsAndRules(sections),
+    results: new WeakMap(),
+  };
   rulesCache.set(sections, form);
-  const { rules, last } = form;
+  const known = form.results.get(drafts);
+  if (known) return known;
+  const state = evaluateChangedDrafts(sections, drafts, form);
+  form.results.set(drafts, state);
+  form.last = { drafts, state };
+  return state;
+}
+
+function evaluateChangedDrafts(
+  sections: readonly FormSection[],
+  drafts: Drafts,
+  { rules, last }: CachedRules,
+): RuleVisibilityState {
   const sourceIds = rules.sources.map(({ question }) => question.id);
   // skip the evaluation if the answers on which rules depend haven't changed
   if (last && sourceIds.every((id) => drafts[id] === last.drafts[id])) return last.state;
@@ -48,8 +65,7 @@ export function evaluateRunnerRules(sections: readonly FormSection[], drafts: Dr
     hiddenQuestions: findItemIdsByCanonicalId(questions, result.hiddenQuestions),
     required: findItemIdsByCanonicalId(questions, result.required),
   };
-  form.last = { drafts, state: last && isSameVisibility(last.state, state) ? last.state : state };
-  return form.last.state;
+  return last && isSameVisibility(last.state, state) ? last.state : state;
 }
 
 /** Converts the canonical ids that rules use to the ids in this execution's form. */

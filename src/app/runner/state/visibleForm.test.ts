@@ -38,3 +38,16 @@ test.each(CHANGES)('an answer that %s takes nobody to another page, whoever give
     expect(getVisibleForm(store.getState()).pages).not.toEqual(pages);
   }
 });
+
+test('returns the same object again for each of two states that are asked for by turns', () => {
+  const sections = [section('1', [choice('here', [rule('OCULTAR_PERGUNTA', 'b')]), question('b')])];
+  const { store } = testRunner(sections).runner;
+  const before = store.getState();
+  store.dispatch({ type: 'draftEdited', questionId: 'here', changes: { optionId: 'yes' } });
+  const after = store.getState();
+  const shown = getVisibleForm(before);
+  const hidden = getVisibleForm(after);
+  expect(hidden).not.toEqual(shown);
+  expect(getVisibleForm(before)).toBe(shown);
+  expect(getVisibleForm(after)).toBe(hidden);
+});

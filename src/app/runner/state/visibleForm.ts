@@ -11,17 +11,14 @@ export interface VisibleForm {
   pages: FormSection[][];
 }
 
-/** Memoises the last result, as many components need it after each keystroke. Only one execution is open at a time. */
-let lastResult: { sections: unknown; drafts: unknown; visibleForm: VisibleForm } | null = null;
+/** Cache by the result of the rules, which belongs to one form: components need it after each keystroke. */
+const visibleForms = new WeakMap<RuleVisibilityState, VisibleForm>();
 
 /** Returns the same object until an answer shows or hides something. */
 export function getVisibleForm({ sections, drafts }: Pick<RunnerState, 'sections' | 'drafts'>): VisibleForm {
-  const known = lastResult?.sections === sections ? lastResult : null;
-  if (known?.drafts === drafts) return known.visibleForm;
   const rules = evaluateRunnerRules(sections, drafts);
-  const visibleForm =
-    known?.visibleForm.rules === rules ? known.visibleForm : buildVisibleForm(sections, rules);
-  lastResult = { sections, drafts, visibleForm };
+  const visibleForm = visibleForms.get(rules) ?? buildVisibleForm(sections, rules);
+  visibleForms.set(rules, visibleForm);
   return visibleForm;
 }
 
