@@ -38,7 +38,7 @@ let isUpdateRequired = false;
 const offerListeners = new Set<() => void>();
 const requirementListeners = new Set<RequirementListener>();
 
-/** Also called when the update dialog opens, so that it never shows an old offer. */
+/** Also called when the app's layout appears, so that its update dialog doesn't show an old offer. */
 export async function checkForAppUpdate() {
   let fresh = true;
   try {

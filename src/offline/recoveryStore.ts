@@ -25,7 +25,10 @@ import {
 import { isRecordOwnedBy, pickOwnerIds } from './vault/transactions/offlineScope';
 import type { VaultTransaction } from './vault/transactions/vaultTransaction';
 
-/** Unsaved entries of one user. `place` is an execution's id, or begins with that id and a slash. */
+/**
+ * Unsaved entries of one user. `place` is an execution's id, begins with that id and a slash, or is `late-news`
+ * (`outbox/deferredVaultUpdates.ts`).
+ */
 export interface RecoveryStore {
   /**
    * Returns the entries that were stored before the form was opened, oldest first. Fails while the phone's vault is

@@ -77,9 +77,9 @@ export function getLastingRefusal(failure: unknown): (Refusal & { status: number
 }
 
 /**
- * How often and when an item was refused, which determines its backoff. Removed when the item is accepted or changed,
- * when the worker wants it sent (`retryAllUploadsNow`), and when its execution is downloaded again or, if finished, is
- * listed by the server (`resetBackoffOfListedExecutions`).
+ * How often and when an item was refused, which determines its backoff. Removed, or reset so that the item is due at
+ * once, when the item is accepted or changed, when the worker wants it sent (`retryAllUploadsNow`), and when its
+ * execution is downloaded again or, if finished, is listed by the server (`resetBackoffOfListedExecutions`).
  */
 export interface RefusalHistory {
   /** Number of consecutive refusals. */

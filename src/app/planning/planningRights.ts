@@ -2,7 +2,7 @@ import { isInAndroidApp } from '../../boot/selectedServer';
 import type { PermissionCode } from '../../client/session/permissionLists';
 import type { Access } from '../core/session/access/access';
 
-/** What the user may do with the listed executions. Users with a global role can only view and export them. */
+/** What the user may do with the listed executions. Users with a global role can only view, import and export them. */
 export function getPlanningRights({ hasPermission, canOperateExecutions }: Access) {
   const operates = (code: PermissionCode) => canOperateExecutions && hasPermission(code);
   const createsOne = operates('EXECUCOES_CRIAR_INDIVIDUAL');

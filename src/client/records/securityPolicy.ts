@@ -1,6 +1,6 @@
 /**
- * Rules for passwords, sign-ins and sessions. The platform gives each rule a default and limits. Within them a Portal
- * may choose its own value, which can only make the rule stricter.
+ * Rules for passwords, sign-ins and sessions. The platform gives each rule a default and limits. Within the limits, a
+ * Portal may choose its own value, which may also be milder than the default.
  */
 import {
   dictionary,

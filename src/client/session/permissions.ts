@@ -28,7 +28,10 @@ export function hasGlobalRole(session: SessionRecord | null): boolean {
   return roles.includes('PROPRIETARIO') || roles.includes('SUPORTE');
 }
 
-/** Whether the user has this very permission in this Portal, not only one that includes it, such as `*`. */
+/**
+ * Whether the user has this very permission in this Portal, not only one that includes it, such as `*`. Always false
+ * for users with a global role.
+ */
 export function sessionHasExactPermission(session: SessionRecord | null, code: PermissionCode): boolean {
   return !hasGlobalRole(session) && (session?.user.permissoes ?? []).includes(code);
 }

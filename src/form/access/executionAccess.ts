@@ -10,7 +10,7 @@ const GENERAL_PERMISSIONS = [
   'EXECUCOES_EXPORTAR',
 ] as const;
 
-/** Permissions that let a user see only the executions of one status. */
+/** For each status, the permissions to view its executions or to work on them. Any one lets a user see them. */
 const STATUS_PERMISSIONS = {
   PENDENTE: ['EXECUCOES_VISUALIZAR_PENDENTES', 'EXECUCOES_RESPONDER', 'EXECUCOES_INICIAR'],
   EM_ANDAMENTO: ['EXECUCOES_VISUALIZAR_EM_ANDAMENTO', 'EXECUCOES_RESPONDER', 'EXECUCOES_FINALIZAR'],

@@ -51,7 +51,7 @@ export function isExecutionNumberFilterValid(text: string): boolean {
 
 /**
  * Returns a function that tests whether a row matches the filters. `ignored` is a filter to skip, so that its own menu
- * offers all options.
+ * offers all options that the other filters leave.
  */
 export function executionFilterPredicate(
   filters: ExecutionListFilters,

@@ -17,8 +17,8 @@ export function nonEmptyStatusGroups<Group extends StatusGroup<unknown>>(groups:
 }
 
 /**
- * Returns the status that a phone shows first: the first of `preferred` that has rows, otherwise the first with rows.
- * Executions that wait to be sent count as the last group.
+ * Returns the status that a phone shows first: that of the first group with rows that is in `preferred`, otherwise that
+ * of the first group with rows. Executions that wait to be sent count as the last group.
  */
 export function pickStatusGroupSelection(
   groups: StatusGroup<unknown>[],

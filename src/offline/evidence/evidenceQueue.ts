@@ -46,7 +46,7 @@ export function createEvidenceQueue(deps: EvidenceDeps) {
     ),
     /** Uploads what is due. Resolves when nothing more can be sent now, which may take long. */
     wakeEvidenceQueue: uploader.sendWaitingEvidence,
-    /** Uploads all evidence now, even if a failed upload is still in backoff. */
+    /** Uploads evidence now, even after failed uploads. Evidence that the server refused keeps its backoff. */
     sendEvidenceNow: uploader.sendWaitingEvidenceNow,
     /** Call whenever the connection, the session or the queue may have changed. */
     abortObsoleteUpload: uploader.abortObsoleteUpload,
@@ -104,7 +104,7 @@ export function startEvidenceQueue(): void {
     const previous = owner;
     owner = evidenceContext();
     if (!previous || !sameEvidenceContext(previous, owner)) return onChange();
-    // keeps the backoff, as each renewal of the session would otherwise retry all refused files
+    // keeps the backoff, as each renewal of the session would otherwise retry all failed uploads
     evidenceChanged();
     wake();
   };

@@ -19,7 +19,7 @@ export interface EvidenceRemoval extends Pick<EvidenceQueueItem, 'refused'> {
   key: string;
   evidence: RemovedEvidence;
   /**
-   * Time of the removal in milliseconds since the epoch, or 0 if the server accepted the file long before. An aborted
+   * Time of the removal in milliseconds since the epoch, or 0 if the server has already confirmed the file. An aborted
    * upload may stay in flight for up to 5 seconds more.
    */
   since: number;
@@ -33,7 +33,7 @@ export function buildRemovalRecordIfSent(item: EvidenceQueueItem, now: number): 
   return attempts === 0 || isKnownMissing || awaitsExecution ? null : buildRemovalRecord(item, now);
 }
 
-/** For evidence that was sent. `since` is 0 if the server accepted it long ago. */
+/** For evidence that was sent. `since` is 0 if the server has already confirmed the file. */
 export function buildRemovalRecord(item: EvidenceQueueItem, since = 0): EvidenceRemoval {
   const { environment, tenant, user, execution, question, client_upload_id, type, resposta_id } = item;
   const owner = { environment, tenant, user };

@@ -118,8 +118,8 @@ export class OfflineAnswerOutbox {
   }
 
   /**
-   * Fails if an answer was sent after `askedAt`, the time when the structure was requested, as the phone's copy is
-   * newer then.
+   * Fails if the phone's copy is newer: if answers wait in the outbox (protocol 2), or if one was sent after `askedAt`,
+   * the time when the structure was requested.
    */
   async cacheRunnerStructure(
     identity: OfflineIdentity,

@@ -71,7 +71,10 @@ function isReceiptForAnswer(operation: OfflineAnswerOperation, receipt: OfflineR
   );
 }
 
-/** The answer that was to be changed no longer exists on the server. The next form that is opened creates it anew. */
+/**
+ * The answer that was to be changed no longer exists on the server. It is created anew when the worker changes it or
+ * finishes the execution.
+ */
 const ANSWER_MISSING = 'ANSWER_NOT_FOUND';
 
 export const isAnswerMissingOnServer = ({ state, last_error_code }: OfflineAnswerOperation) =>

@@ -1,7 +1,7 @@
 /**
  * Access to the phone's copies of executions, wherever they are stored: those of the work package in `localFirst/`, all
- * others in the outbox. Used by lists and for opening an execution. An open execution knows its store, and uses only
- * the outbox functions.
+ * others in the outbox. Used by lists and for opening an execution. An open execution knows its store, and uses this
+ * module for the outbox only.
  */
 import type { ExecutionAnswer, ExecutionStructure } from '../../form/records/executionRecords';
 import { CodedError } from '../../text/data/codedErrors';

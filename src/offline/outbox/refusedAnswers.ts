@@ -17,7 +17,7 @@ export interface RefusedAnswers {
 export async function listRefusedAnswers(tx: OutboxTransaction): Promise<RefusedAnswers[]> {
   const refused = (await readOutboxOperations(tx)).filter(
     ({ state, last_error_code }) =>
-      // answers that another user has changed are shown in the form, and need no action by the worker
+      // leaves out conflicts, as the form asks the worker which answer to keep
       state !== 'CONFIRMED' && last_error_code && last_error_code !== 'OFFLINE_REVISION_CONFLICT',
   );
   return Promise.all(

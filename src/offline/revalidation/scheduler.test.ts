@@ -93,7 +93,7 @@ test('an app that leaves the foreground meanwhile sends when it is back, under t
 
 test.each([
   ['send', 'OFFLINE_SCOPE_LOCKED', 'unlock-required', CYCLE.slice(1)],
-  // opening the vault has brought a new grant, so the whole cycle is repeated
+  // the grant wasn't renewed, so the whole cycle is repeated
   ['validate', 'OFFLINE_AUTHORIZATION_DENIED', 'revalidation-required', CYCLE],
 ] as const)(
   'what has stopped at "%s" with %s goes on once the vault opens',

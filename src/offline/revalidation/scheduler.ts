@@ -73,7 +73,7 @@ export class OfflineRevalidationScheduler {
     });
   }
 
-  /** Repeats a failed revalidation, as opening the vault has also brought a new grant. */
+  /** Repeats a failed revalidation, as the vault is open again. */
   retryRevalidationAfterUnlock(): void {
     const period = this.getOrStartConnectionPeriod();
     if (period?.failure) {

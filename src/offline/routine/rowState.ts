@@ -10,7 +10,7 @@ interface RoutineRowState {
   label: string;
 }
 
-/** Labels of executions that are finished on the phone: the worker has nothing left to do with them. */
+/** Labels of executions that can't be filled any more on this phone. */
 const FINISHED_LABELS: Partial<Record<LocalFirstState, string>> = {
   FINALIZADA_LOCALMENTE: 'Finalizada no aparelho — aguardando envio',
   AGUARDANDO_SINCRONIZACAO: 'Finalizada no aparelho — aguardando envio',

@@ -1,6 +1,6 @@
 /**
- * The worker's open executions as last downloaded, for lists without a connection. Only the download writes them. What
- * the worker enters is stored elsewhere, so it can't be lost here.
+ * The worker's open executions as last downloaded, for lists without a connection. Only changed by the download, and
+ * when an execution has ended or was discarded. What the worker enters is stored elsewhere, so it can't be lost here.
  */
 import { isAcceptedByServer } from '../../form/localFirstState';
 import { digestCanonicalJson } from '../../text/data/canonicalJson';

@@ -21,8 +21,9 @@ export function mediaDownloadPath(id: string): string {
 const downloadsInFlight = new Map<string, Promise<void>>();
 
 /**
- * Saves a file under the name that the server sends, or as `fallbackName` if it sends none. Nothing is saved if another
- * user has signed in meanwhile. Concurrent calls share one download, as it may take minutes and users press again.
+ * Saves a file under the name that the server sends, or as `fallbackName` if it sends none. Nothing is saved if the
+ * session has ended or was replaced meanwhile. Concurrent calls share one download, as it may take minutes and users
+ * press again.
  */
 export function downloadFile(
   path: string,

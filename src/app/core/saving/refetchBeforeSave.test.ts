@@ -53,7 +53,7 @@ test.each([
   const cache = new QueryClient();
   const newest = refetchBeforeSave(cache, { queryKey: ['form'], queryFn: async () => 'now' });
   SessionStore.set(sampleSession({ session_id: 'next', ...present }));
-  // the session keeper does this when the user or Portal changes
+  // `SessionManager` does this when the user or Portal changes
   void cache.cancelQueries();
   const failure = await newest.catch((reason) => reason);
   expect(isCancel(failure) ? undefined : failure.message).toBe(told);

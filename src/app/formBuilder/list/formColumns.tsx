@@ -92,7 +92,10 @@ function ExecutionCountChips({ row, words }: { row: FormListItem; words: PortalW
   );
 }
 
-/** Total and finished executions are always included, other counts only if they aren't 0. */
+/**
+ * Returns an empty list if the form has no executions. Otherwise, total and finished executions are always included,
+ * other counts only if they aren't 0.
+ */
 export function executionCountLabels(row: FormListItem, words: PortalWords): [string, ChipProps['color']?][] {
   const { execution, executions } = words;
   const {

@@ -34,7 +34,7 @@ export function useIdempotentExecutionCreation(
   const isCreated = created === content;
 
   return {
-    /** Stays true after success until the page closes, as another click would create a second execution. */
+    /** Stays true after success until the plan is changed, as another click would create a second execution. */
     isCreating: sentContent === content || isCreated,
     isCreated,
     /** `finish` shows the result, and returns whether all executions were created. */

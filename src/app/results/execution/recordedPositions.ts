@@ -26,7 +26,10 @@ const INDICATORS = {
 
 const EVENTS = { START: 'EXECUCAO_INICIADA', FINISH: 'EXECUCAO_FINALIZADA' };
 
-/** Prefers the history, which has more details. Without it, as when offline, the execution's own fields are used. */
+/**
+ * Takes the coordinates from the execution, if set. Accuracy, time and failure come from the history or, if that isn't
+ * loaded, as when offline, from the execution.
+ */
 export function readStartAndFinishPositions(
   execution: ExecutionRecord,
   events: readonly ExecutionEvent[] = [],

@@ -19,7 +19,7 @@ export function safeExecutionReturnTo(value: unknown, executionId?: string): str
   return isSameExecution ? safeExecutionReturnTo(searchParams.get('returnTo'), executionId) : path;
 }
 
-/** On the phone, the runner always returns to the worker's routine. */
+/** Returns `returnTo` if it belongs to the worker's routine, otherwise the path of the routine without filters. */
 export const nativeRoutineReturnPath = (returnTo: unknown) => routineReturnPath(returnTo, '/minha-rotina');
 
 /** Whether the server has accepted an execution that was filled on the phone. */

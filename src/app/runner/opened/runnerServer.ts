@@ -76,7 +76,7 @@ export const runnerServer = {
     form.append('execucao_id', id);
     form.append('resposta_id', answerId);
     form.append('tipo', 'ASSINATURA');
-    // the worker can't leave or finish the form during this upload, so after 90 seconds the upload queue takes over
+    // the finish waits for this upload, so after 90 seconds without data the upload queue takes over
     await ApiClient.post('/midias/upload', form, { stallTimeout: 90_000 });
   },
   async removeMedia(mediaId: string): Promise<void> {

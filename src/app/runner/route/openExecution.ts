@@ -73,8 +73,8 @@ export async function openExecution(options: OpenOptions): Promise<OpenedExecuti
 }
 
 /**
- * Reloads an open execution from the server, and updates the phone's copy. The save strategy only changes when the form
- * is reopened.
+ * Reloads an open execution of the `server` strategy, and updates the phone's copy. The strategy stays until the form
+ * is reopened, even if the phone has downloaded the execution since.
  */
 async function refreshOpenExecution(
   wanted: PhoneOpenOptions,

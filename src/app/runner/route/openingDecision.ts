@@ -34,7 +34,7 @@ interface RunnerRouteFacts {
   inspectsLocalData: boolean;
 }
 
-/** Errors that only say that the phone has no copy of the execution. With a connection, they don't matter. */
+/** Errors that say that the phone can't fill the execution without the server. With a connection, they don't matter. */
 const HARMLESS_ONLINE = [
   'OFFLINE_STRUCTURE_UNAVAILABLE',
   'OFFLINE_PREPARATION_MISSING',

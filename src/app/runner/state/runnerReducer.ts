@@ -382,8 +382,8 @@ function withDraftSentWithoutResponse(
 }
 
 /**
- * A question has at most one answer in the outbox. Without `operation`, it is only removed, as the last answer was sent
- * directly.
+ * A question has at most one unconfirmed answer in the outbox. Without `operation`, it is only removed, as the last
+ * answer was sent directly.
  */
 function replaceOutboxAnswer(
   operations: readonly OfflineAnswerOperation[],

@@ -1,4 +1,4 @@
-/** Derives on the phone which users may carry out an execution at a target. Those closest to the target come first. */
+/** Derives on the phone which users may carry out an execution at a target. Those responsible for it come first. */
 import {
   type ExecutorContext,
   type ExecutorReason,

@@ -76,7 +76,7 @@ export class CreationUploadQueue {
     );
   }
 
-  /** Continues executions that waited for evidence, as no other event starts an upload for them. */
+  /** Continues executions as soon as their evidence has arrived, instead of with the next sync. */
   async continueUploadsAfterEvidenceChange(identity: OfflineIdentity): Promise<void> {
     const { evidence } = this.deps;
     if (this.awaitingEvidence.size === 0) return;

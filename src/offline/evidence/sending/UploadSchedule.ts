@@ -1,6 +1,7 @@
 /**
- * Chooses the next file to upload while requests fail. The oldest file goes first, also after an interruption. Only a
- * file that fails while others succeed gets a backoff, and lets the others pass.
+ * Chooses the next file to upload while requests fail. Keeps the order of sending, also after an interruption. Only two
+ * kinds of files get a backoff, and let the others pass: those that fail while others succeed, and those that were
+ * uploaded completely, but not accepted.
  */
 import { addRefusal, backoffDuration, isBackingOff, type RefusalHistory } from '../../refusals';
 
@@ -32,7 +33,7 @@ export class UploadSchedule {
 
   constructor(private readonly now: () => number) {}
 
-  /** `waiting` is sorted by age. */
+  /** `waiting` is in the order of sending. */
   chooseNextFile<Waiting extends QueuedFile>(waiting: readonly Waiting[]): Waiting | undefined {
     const failures = ({ key }: QueuedFile) => this.failures.get(key) ?? 0;
     const timesBlamed = ({ key }: QueuedFile) => this.failingFiles.get(key)?.times ?? 0;

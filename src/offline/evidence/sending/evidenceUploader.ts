@@ -61,7 +61,10 @@ export class EvidenceUploader {
     return this.run;
   };
 
-  /** Like `sendWaitingEvidence`, but without backoff, as a user waits or the connection has changed. */
+  /**
+   * Like `sendWaitingEvidence`, but first ends the backoff of failed uploads, as a user waits or the connection has
+   * changed. Evidence that the server refused keeps its backoff.
+   */
   readonly sendWaitingEvidenceNow = (): Promise<void> => {
     this.schedule.resetAllBackoffs();
     return this.sendWaitingEvidence();

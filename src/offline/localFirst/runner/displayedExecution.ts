@@ -26,7 +26,7 @@ import { cellToAnswerPayload } from '../values/cells';
 
 export interface LocalAnswer extends AnswerPayload {
   id: string;
-  /** Set while the answer waits for the server, or if the server refused it. */
+  /** State in the outbox. Answers of the `phone` strategy are PENDING until the server has accepted the execution. */
   _outbox_state?: OutboxOperationState;
 }
 

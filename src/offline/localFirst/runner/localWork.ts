@@ -41,10 +41,7 @@ export interface StoreAccess {
   store: LocalFirstStore;
   /** For saving what the worker enters: opens a closed vault, so that no input is lost. */
   savingStore: LocalFirstStore;
-  /**
-   * For data from the server: opens a closed vault, and first checks with the server that the phone may still store
-   * data.
-   */
+  /** For data from the server: opens a closed vault, unless the worker has refused the screen lock. */
   receivingStore: LocalFirstStore;
   /** Returns the offline grant, which is sent with every request. */
   grant(): Promise<string>;

@@ -225,8 +225,8 @@ async function listActiveExecutionsOutsideQueue(tx: StoreTransaction): Promise<A
 }
 
 /**
- * Counts executions that need the server or the worker: all entries of the send queue, and those begun but not yet
- * sent.
+ * Counts executions that need the server or the worker: all entries of the send queue, those begun but not yet sent,
+ * and discarded ones whose media are still to be deleted.
  */
 export async function countPendingWork(tx: StoreTransaction): Promise<number> {
   const pending = new Set(parseExecutionQueue(await tx.get(tx.keys.cleanupQueue), tx.binding).ids);

@@ -1,6 +1,6 @@
 /**
- * Validates the receipt by which the server confirms an upload. The phone then deletes what the worker has filled in,
- * so the receipt must belong to this request, be consistent, and be unchanged.
+ * Validates the receipt by which the server confirms an upload. The phone then deletes the photos and files that it has
+ * sent, so the receipt must belong to this request, be consistent, and be unchanged.
  */
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { DbFirstReceipt, DbFirstRequest, OfflineBinding } from '../../../form/records/uploadRecords';

@@ -1,6 +1,6 @@
 /**
- * Remembers the start position of an execution until the phone has stored it. It survives when the runner is closed,
- * and when Android ends the app while the camera is open.
+ * Remembers the start position of an execution until the phone has stored it, even after the runner was closed. If
+ * Android ends the app, as it may while the camera is open, only the time or the failure of the attempt survives.
  */
 import { serverScopedKey } from '../../../../boot/selectedServer';
 import { hasCapturedCoordinates } from '../../../../form/positions/geolocation';

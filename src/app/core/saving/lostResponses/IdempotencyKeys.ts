@@ -2,7 +2,7 @@ import { serverScopedKey } from '../../../../boot/selectedServer';
 import { randomUuid } from '../../../../text/data/identifiers';
 import { formValueFingerprint } from '../edits/edits';
 
-/** Storage for the idempotency keys of requests without a response, by the content of the request. */
+/** Storage for the idempotency keys of requests that haven't succeeded yet, by the content of the request. */
 interface KeyStore {
   get(request: string): string | undefined;
   set(request: string, key: string): unknown;
@@ -10,8 +10,8 @@ interface KeyStore {
 }
 
 /**
- * Idempotency keys, by which the server recognises a repeated request. A request keeps its key until a response
- * arrives, even if the user sends others meanwhile. After that, the same content is a new request.
+ * Idempotency keys, by which the server recognises a repeated request. A request keeps its key until it succeeds, even
+ * if the user sends others meanwhile. After that, the same content is a new request.
  */
 export class IdempotencyKeys {
   constructor(private readonly openKeys: KeyStore = new Map()) {}
@@ -39,8 +39,8 @@ const KEY_LIFETIME = 24 * 60 * 60_000;
  */
 export function createStoredIdempotencyKeys(storageKeyOf: (content: string) => string): IdempotencyKeys {
   /**
-   * Keys of the requests that this tab has sent. They are kept until this tab receives a response, even if another tab
-   * has received one.
+   * Keys of the requests that this tab has sent. They are kept until the request succeeds in this tab, even if it has
+   * succeeded in another.
    */
   const ownKeys = new Map<string, string>();
   const scopedKeyOf = (content: string) => serverScopedKey(storageKeyOf(content));

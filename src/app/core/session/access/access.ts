@@ -15,7 +15,10 @@ export interface Access {
   /** False for users with a global role: they have no routine, offline storage or synchronisation. */
   canOperateExecutions: boolean;
   hasPermission(code: PermissionCode): boolean;
-  /** Whether the user has this very permission in this Portal, not only one that includes it, such as `*`. */
+  /**
+   * Whether the user has this very permission in this Portal, not only one that includes it, such as `*`. Always false
+   * for users with a global role.
+   */
   hasExactLocalPermission(code: PermissionCode): boolean;
 }
 

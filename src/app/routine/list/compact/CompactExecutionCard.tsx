@@ -69,7 +69,7 @@ const CARD_TEXT_STYLE = {
   '& .away': { color: 'warning.main' },
 };
 
-/** Whether opening needs a connection. Executions started by a former version of the app never do. */
+/** Whether the card says that opening needs a connection: not if the phone has answers outside the work package. */
 function needsConnectionToOpen(row: RoutineListRow): boolean {
   return (
     row._work_package_operational === 'RECEIVED_ONLY' &&
