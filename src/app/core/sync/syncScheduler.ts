@@ -60,6 +60,7 @@ interface SchedulerOptions<Delta, Snapshot> {
   debounceMs?: number;
 }
 
+const FOREGROUND_INTERVAL_MS = 3 * 60_000;
 const BACKGROUND_INTERVAL_MINUTES = 15;
 const MIN_DEBOUNCE_MS = 10;
 
@@ -202,7 +203,7 @@ export class SyncScheduler<Delta, Snapshot> {
   private restartSyncInterval(): void {
     clearInterval(this.interval);
     const { online, foreground } = this.environment;
-    const { foregroundIntervalMs = 180_000 } = this.options;
+    const { foregroundIntervalMs = FOREGROUND_INTERVAL_MS } = this.options;
     const isDue = this.context !== null && online && foreground;
     this.interval = isDue
       ? setInterval(() => void this.requestSync('interval'), foregroundIntervalMs)
