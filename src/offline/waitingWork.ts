@@ -31,7 +31,7 @@ export const vaultStores: readonly VaultWorkStore[] = [
     kind: 'answer',
     async count(identity) {
       const operations = await answerOutbox.getQueue(identity);
-      // conflicts are never sent again
+      // answers that were refused for good are never sent again
       return operations.filter(({ state }) => state === 'PENDING' || state === 'SENDING').length;
     },
     countRefused: async (identity) => (await answerOutbox.getQueue(identity)).filter(isAnswerRefused).length,

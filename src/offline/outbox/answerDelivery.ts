@@ -209,7 +209,7 @@ export class AnswerDelivery {
         return;
       }
       const settled =
-        outcome.kind === 'conflict' || outcome.kind === 'refused'
+        outcome.kind === 'refusedForGood' || outcome.kind === 'refused'
           ? markOutboxOperationRefused(operations, operation, outcome, now())
           : replaceOutboxOperation(operations, { ...operation, state: 'PENDING', updated_at: now() });
       await writeOutbox(tx, settled);

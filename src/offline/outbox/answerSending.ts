@@ -36,7 +36,7 @@ export type SendingOutcome =
    * Another user has changed the answer, or the execution has ended, so the answer stays on the phone and is never sent
    * again.
    */
-  | { kind: 'conflict'; code: string; message: string }
+  | { kind: 'refusedForGood'; code: string; message: string }
   /** The server has refused the answer. It is retried, and the worker sees the explanation. */
   | { kind: 'refused'; code: string; message: string; status?: number; mayHaveArrived?: boolean }
   /** The server has responded, but didn't confirm that it has the answer. */
@@ -103,7 +103,11 @@ export function interpretAnswerFailure(
     return { kind: 'refused', code: ANSWER_MISSING, message };
   }
   if (status === 409) {
-    return { kind: 'conflict', code, message: message === UNKNOWN_ERROR_TEXT ? DEFAULT_CONFLICT : message };
+    return {
+      kind: 'refusedForGood',
+      code,
+      message: message === UNKNOWN_ERROR_TEXT ? DEFAULT_CONFLICT : message,
+    };
   }
   const mayHaveArrived = is_unanswered && !CONTENT_REFUSED.includes(status);
   return { kind: 'refused', code, message, status, mayHaveArrived };

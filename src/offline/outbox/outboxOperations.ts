@@ -61,9 +61,9 @@ export function enqueueOutboxOperation(
   if (waiting.pending_start !== pendingStart) {
     throwOutboxError('OFFLINE_PROTOCOL_MISMATCH', 'O estado de início mudou desde a preparação.');
   }
-  const isConflict = waiting.state === 'CONFLICT';
+  const isRefusedForGood = waiting.state === 'CONFLICT';
   const operation = {
-    ...(isConflict ? waiting : withoutRefusal(waiting)),
+    ...(isRefusedForGood ? waiting : withoutRefusal(waiting)),
     next_draft: buildOperationPayload(answer),
     updated_at: now,
   };
@@ -127,7 +127,7 @@ function withoutOldConfirmedAnswers(operations: readonly OfflineAnswerOperation[
 }
 
 export interface AnswerRefusal {
-  kind: 'conflict' | 'refused';
+  kind: 'refusedForGood' | 'refused';
   code: string;
   message: string;
   status?: number;
@@ -148,7 +148,7 @@ export function markOutboxOperationRefused(
   const { is_unanswered: _, ...others } = operation;
   const answered = mayHaveArrived ? operation : others;
   const told = { ...answered, last_error_code: code, last_error_message: message, updated_at: now };
-  if (kind === 'conflict') {
+  if (kind === 'refusedForGood') {
     return replaceOutboxOperation(operations, { ...told, state: 'CONFLICT', is_final: true });
   }
   const { next_draft } = operation;

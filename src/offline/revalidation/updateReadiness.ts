@@ -13,7 +13,7 @@ export interface UpdateReadiness {
 
 /** A store whose records wait for the server. */
 export interface UnsentWorkStore {
-  /** Leaves out conflicts that can be neither sent nor discarded, as they would never disappear. */
+  /** Leaves out work that can be neither sent nor discarded, as it would never disappear. */
   count(identity: OfflineIdentity): Promise<number>;
   /** Number of counted items that the server refuses. An update doesn't wait for them, and may even help. */
   countRefused?(identity: OfflineIdentity): Promise<number>;

@@ -106,7 +106,7 @@ function identifyCaller(service: Service, request: FastifyRequest): Caller {
 
 /**
  * Checks that a phone's offline grant and server id belong to the session. Runs before the permission check, as phones
- * renew the grant after 412, but treat 403 as a conflict in a finished execution.
+ * renew the grant after 412, but treat 403 as a permanent failure of a finished execution.
  */
 function checkOfflineHeaders(service: Service, caller: Caller, headers: FastifyRequest['headers']): void {
   const grant = headers['x-tovalin-offline-grant'];

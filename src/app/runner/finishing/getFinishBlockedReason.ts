@@ -30,17 +30,17 @@ export function getFinishBlockedReason(
     if (waiting.length === 0 && state.operationsLoaded && !hasFillingEnded(state)) return null;
     const titleOf = ({ question_id }: (typeof waiting)[number]) =>
       questionsIn(state.sections).find(({ id }) => id === question_id)?.titulo;
-    // answers in conflict aren't sent again, even with a connection
-    const conflict = waiting.find((operation) => operation.state === 'CONFLICT' && titleOf(operation));
-    if (conflict && isAnswerOfEndedExecution(conflict)) {
+    // answers that were refused for good aren't sent again, even with a connection
+    const refusedForGood = waiting.find((operation) => operation.state === 'CONFLICT' && titleOf(operation));
+    if (refusedForGood && isAnswerOfEndedExecution(refusedForGood)) {
       return `As respostas deste aparelho chegaram tarde: ${theExecution} já não as aceitava. Confira-as e descarte-as na Fila de envio.`;
     }
     // the conflict arose while the form was open, so the other answer appears only when the form is reopened
-    if (conflict && isRevisionConflict(conflict)) {
-      return `Outra pessoa também respondeu a “${titleOf(conflict)}”. A sua resposta continua guardada neste aparelho. Saia e abra ${theExecution} novamente, com internet, para escolher qual vale.`;
+    if (refusedForGood && isRevisionConflict(refusedForGood)) {
+      return `Outra pessoa também respondeu a “${titleOf(refusedForGood)}”. A sua resposta continua guardada neste aparelho. Saia e abra ${theExecution} novamente, com internet, para escolher qual vale.`;
     }
-    if (conflict) {
-      return `O servidor não aceitou a resposta deste aparelho para “${titleOf(conflict)}”. Ela continua guardada aqui. Para finalizar ${theExecution}, acesse o sistema pelo navegador, confira as respostas e finalize por lá.`;
+    if (refusedForGood) {
+      return `O servidor não aceitou a resposta deste aparelho para “${titleOf(refusedForGood)}”. Ela continua guardada aqui. Para finalizar ${theExecution}, acesse o sistema pelo navegador, confira as respostas e finalize por lá.`;
     }
     if (canSend) return null;
     const refused = waiting.find(({ last_error_message }) => last_error_message);

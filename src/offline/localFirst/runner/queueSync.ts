@@ -63,7 +63,7 @@ export function addSyncTotals(a: SyncTotals, b: SyncTotals): SyncTotals {
 }
 
 /** The server has rejected the request itself: a retry succeeds only after something was changed. */
-const CONFLICT_STATUSES: readonly unknown[] = [403, 409, 422];
+const PERMANENT_FAILURE_STATUSES: readonly unknown[] = [403, 409, 422];
 
 /** What a failure blocks: the executions finished later, or the whole sync. Undefined after a success. */
 type Blocked = Refusal['blocks'] | undefined;
@@ -179,15 +179,17 @@ export class QueueSync {
       totals.confirmed += 1;
       return undefined;
     } catch (failure) {
-      const { code, isConflict } = this.addFailureToTotals(storeAccess, failure, totals);
+      const { code, isPermanent } = this.addFailureToTotals(storeAccess, failure, totals);
       const { status, blocks } = toRefusal(failure);
       // if the failure can't be stored, the execution blocks the others until a later sync stores it
-      const isNoted = await store.markFailure(executionId, code, isConflict, getLastingRefusal(failure)).then(
-        () => true,
-        () => false,
-      );
+      const isNoted = await store
+        .markFailure(executionId, code, isPermanent, getLastingRefusal(failure))
+        .then(
+          () => true,
+          () => false,
+        );
       this.work.deps.changed(identity);
-      const isOver = isNoted && isConflict && shouldLeaveQueueOnError(code);
+      const isOver = isNoted && isPermanent && shouldLeaveQueueOnError(code);
       const isAlone = status === undefined ? isDamagedRecordsErrorCode(code) : isOver;
       return isAlone ? undefined : markSyncSuspended(totals, code, blocks);
     }
@@ -324,11 +326,12 @@ export class QueueSync {
   private addFailureToTotals(storeAccess: StoreAccess, failure: unknown, totals: SyncTotals) {
     storeAccess.vaultSession.assertCurrent();
     const code = localFirstErrorCode(failure);
-    const isConflict =
-      code === 'LOCALFIRST_EXECUTION_CANCELLED' || CONFLICT_STATUSES.includes(normaliseError(failure).status);
-    if (isConflict) totals.conflicts += 1;
+    const isPermanent =
+      code === 'LOCALFIRST_EXECUTION_CANCELLED' ||
+      PERMANENT_FAILURE_STATUSES.includes(normaliseError(failure).status);
+    if (isPermanent) totals.conflicts += 1;
     else totals.pending += 1;
-    return { code, isConflict };
+    return { code, isPermanent };
   }
 }
 

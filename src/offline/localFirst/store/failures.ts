@@ -14,20 +14,23 @@ import { draftIds } from './reading';
 import type { StoreTransaction } from './transaction';
 
 /**
- * `isConflict` means that retries fail until something is changed. After other failures, the next retry may succeed.
+ * `isPermanent` means that retries fail until something is changed. After other failures, the next retry may succeed.
  */
 export async function markFailure(
   tx: StoreTransaction,
   code: string,
-  isConflict: boolean,
+  isPermanent: boolean,
   refusal?: Refusal | null,
 ): Promise<void> {
   const head = await tx.readExecutionHead();
-  const isOpen = head.state === 'EM_PREENCHIMENTO_LOCAL' && !isConflict;
+  const isOpen = head.state === 'EM_PREENCHIMENTO_LOCAL' && !isPermanent;
   if (isOpen || isAcceptedByServer(head) || head.state === 'FINALIZADA_LOCALMENTE')
     throwCoded('LOCALFIRST_NOT_SENDABLE');
-  tx.put(tx.keys.head, withExecutionError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code, refusal));
-  if (isConflict && shouldLeaveQueueOnError(code)) {
+  tx.put(
+    tx.keys.head,
+    withExecutionError(head, isPermanent ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code, refusal),
+  );
+  if (isPermanent && shouldLeaveQueueOnError(code)) {
     tx.put(tx.keys.queue, removeIdFromList(await tx.readExecutionQueue(), tx.binding.executionId));
   }
   await tx.addExecutionToActiveIndex();
