@@ -1,4 +1,4 @@
-import { expect, it, test } from 'vitest';
+import { expect, it } from 'vitest';
 import type { FormQuestion } from '../records/formRecords';
 import { question, section } from '../testForm';
 import type { AnswerDraft } from './answerDraft';
@@ -9,16 +9,12 @@ import { emptyAnswerDraft } from './draftValues';
 interface Given {
   draft?: Partial<AnswerDraft>;
   media?: Partial<StoredMedia>;
-  isHidden?: boolean;
 }
 
 /** Rules aren't evaluated: `obrigatoria` alone makes the question required. */
-function issuesOf(asked: Partial<FormQuestion>, { draft, media, isHidden = false }: Given = {}) {
+function issuesOf(asked: Partial<FormQuestion>, { draft, media }: Given = {}) {
   const issues = validateRunnerAnswers([section('s', [question('q', asked)])], {
-    rules: {
-      required: new Set(asked.obrigatoria ? ['q'] : []),
-      hiddenQuestions: new Set(isHidden ? ['q'] : []),
-    },
+    rules: { required: new Set(asked.obrigatoria ? ['q'] : []) },
     drafts: { q: { ...emptyAnswerDraft(), ...draft } },
     mediaOf: () => ({ photos: [], files: [], signature: null, ...media }),
   });
@@ -93,8 +89,4 @@ it.each<[string, Partial<FormQuestion>, Given, string]>([
   ],
 ])('%s', (_, asked, given, expected) => {
   expect(issuesOf(asked, given)).toBe(expected);
-});
-
-test('nobody is asked for what is hidden', () => {
-  expect(issuesOf({ obrigatoria }, { isHidden: true })).toBe('');
 });

@@ -14,12 +14,12 @@ export interface RunnerValidationIssue {
 }
 
 interface FilledForm {
-  rules: Pick<RuleVisibilityState, 'hiddenQuestions' | 'required'>;
+  rules: Pick<RuleVisibilityState, 'required'>;
   drafts: Readonly<Record<string, AnswerDraft>>;
   mediaOf: (questionId: string) => StoredMedia;
 }
 
-/** Expects `sections` without the hidden ones. */
+/** Expects only visible sections and questions. */
 export function validateRunnerAnswers(
   sections: readonly FormSection[],
   { rules, drafts, mediaOf }: FilledForm,
@@ -28,7 +28,6 @@ export function validateRunnerAnswers(
     .flatMap((section) => section.questions)
     .flatMap((question) => {
       const { id } = question;
-      if (rules.hiddenQuestions.has(id)) return [];
       const entry: QuestionState = {
         question,
         isRequired: rules.required.has(id),

@@ -7,7 +7,6 @@ import { computeRunnerProgress } from './runnerProgress';
 type Filled = Parameters<typeof computeRunnerProgress>[1];
 
 const NOTHING: Filled = {
-  hiddenQuestions: new Set(),
   answers: {},
   operations: [],
   unsaved: new Set(),
@@ -77,7 +76,9 @@ test.each([
 ])('%i of %i confirmed are %i %%', (confirmed, total, percent) => {
   const questions: FormQuestion[] = Array.from({ length: total }, (_, index) => question(`${index}`));
   const answers = Object.assign({}, ...questions.slice(0, confirmed).map(({ id }) => answered(id)));
-  const sections = [section('s', [...questions, question('hidden')])];
-  const filled = { ...NOTHING, answers, hiddenQuestions: new Set(['hidden']) };
-  expect(computeRunnerProgress(sections, filled)).toMatchObject({ confirmed, total, percent });
+  expect(computeRunnerProgress([section('s', questions)], { ...NOTHING, answers })).toMatchObject({
+    confirmed,
+    total,
+    percent,
+  });
 });

@@ -24,7 +24,6 @@ export interface RunnerProgress {
 }
 
 interface FilledForm {
-  hiddenQuestions: ReadonlySet<string>;
   answers: Readonly<Record<string, ProgressAnswer>>;
   operations: readonly ProgressOperation[];
   unsaved: ReadonlySet<string>;
@@ -35,14 +34,13 @@ interface FilledForm {
   verified?: boolean;
 }
 
-/** Expects `sections` without the hidden ones. */
+/** Expects only visible sections and questions. */
 export function computeRunnerProgress(sections: readonly FormSection[], filled: FilledForm): RunnerProgress {
-  const { hiddenQuestions, answers, operations, unsaved, mediaOf, queued, verified = true } = filled;
+  const { answers, operations, unsaved, mediaOf, queued, verified = true } = filled;
   const latest = findLatestOperationOfEachQuestion(operations);
   const byQuestion: Record<string, QuestionProgress> = {};
   for (const question of sections.flatMap((section) => section.questions)) {
     const { id } = question;
-    if (hiddenQuestions.has(id)) continue;
     byQuestion[id] = computeQuestionProgress(question, {
       answer: answers[id],
       operation: latest.get(id),

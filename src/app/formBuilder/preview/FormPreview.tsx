@@ -38,7 +38,7 @@ export function FormPreview({ form, sections }: Pick<FormBuilderData, 'form' | '
     if (!validateAndShowFirstIssue(filling.sections)) return;
     showSuccessNotice(
       form.mostrar_pontuacao
-        ? `Simulação concluída. Pontuação estimada: ${estimateFormScore(filling.sections, state).toFixed(2)}`
+        ? `Simulação concluída. Pontuação estimada: ${estimateFormScore(preview.sections, filling, state).toFixed(2)}`
         : 'Simulação concluída com sucesso.',
     );
   }

@@ -6,6 +6,7 @@ import { QuestionNumberContext } from '../../runner/question/QuestionHeader';
 import { STICKY_BARS_MARGIN } from '../../runner/question/questionAnchor';
 import { PAGE_TOP_ID } from '../../runner/screen/page/scrollToQuestion';
 import { useIncrementalRendering } from '../../runner/screen/page/useIncrementalRendering';
+import { questionsIn } from '../../runner/state/runnerState';
 import { PreviewQuestion } from './PreviewQuestion';
 import type { useFormPreview } from './useFormPreview';
 
@@ -18,12 +19,8 @@ interface PreviewQuestionsProps {
 /** Renders the questions of one page in small steps from the top, so that long pages appear at once. */
 export function PreviewQuestions({ formId, sections, preview }: PreviewQuestionsProps) {
   const { state, filling, handlers } = preview;
-  const { hiddenQuestions, required } = filling.rules;
-  const shown = sections.map((section) => ({
-    section,
-    questions: section.questions.filter(({ id }) => !hiddenQuestions.has(id)),
-  }));
-  const drawn = useIncrementalRendering(shown.reduce((count, { questions }) => count + questions.length, 0));
+  const { required } = filling.rules;
+  const drawn = useIncrementalRendering(questionsIn(sections).length);
   let precedingCount = 0;
   return (
     <Stack
@@ -35,7 +32,8 @@ export function PreviewQuestions({ formId, sections, preview }: PreviewQuestions
       useFlexGap
       sx={{ ...STICKY_BARS_MARGIN, outline: 0 }}
     >
-      {shown.map(({ section, questions }) => {
+      {sections.map((section) => {
+        const { questions } = section;
         const start = precedingCount;
         precedingCount += questions.length;
         return (

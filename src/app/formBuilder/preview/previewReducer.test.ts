@@ -26,8 +26,9 @@ test('the estimate weighs questions and sections, and counts what a rule has hid
   const drafts = Object.fromEntries(
     ['a', 'b', 'c'].map((id) => [id, { ...emptyAnswerDraft(), optionId: 'yes' }]),
   );
-  expect(getVisibleForm({ sections, drafts }).rules.hiddenQuestions).toEqual(new Set(['b']));
-  expect(estimateFormScore(sections, { ...INITIAL_PREVIEW_STATE, drafts })).toBe(15 + 7.5 + 2.5);
+  const filling = getVisibleForm({ sections, drafts });
+  expect(filling.rules.hiddenQuestions).toEqual(new Set(['b']));
+  expect(estimateFormScore(sections, filling, { ...INITIAL_PREVIEW_STATE, drafts })).toBe(15 + 7.5 + 2.5);
 });
 
 test('a signature and a photo answer their questions, and a suggested date only once it is taken', () => {

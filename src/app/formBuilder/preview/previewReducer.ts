@@ -55,10 +55,8 @@ export function findPreviewIssues(
   return validateRunnerAnswers(sections, { rules, drafts, mediaOf });
 }
 
-export function previewProgress({ sections, rules }: VisibleForm, { drafts, signatures }: PreviewState) {
-  const questions = sections
-    .flatMap((section) => section.questions)
-    .filter(({ id }) => !rules.hiddenQuestions.has(id));
+export function previewProgress({ sections }: VisibleForm, { drafts, signatures }: PreviewState) {
+  const questions = sections.flatMap((section) => section.questions);
   const answered = questions.filter((question) => {
     const draft = drafts[question.id] ?? emptyAnswerDraft();
     return question.tipo_pergunta_codigo === 'FOTO'
@@ -68,10 +66,15 @@ export function previewProgress({ sections, rules }: VisibleForm, { drafts, sign
   return { answered: answered.length, total: questions.length };
 }
 
-/** Only an estimate: includes answers to questions that a rule has hidden since. */
-export function estimateFormScore(sections: readonly FormSection[], { drafts }: PreviewState): number {
+/** Only an estimate: includes answers to questions that a rule has hidden since, unless it has hidden their section. */
+export function estimateFormScore(
+  allSections: readonly FormSection[],
+  { rules }: VisibleForm,
+  { drafts }: PreviewState,
+): number {
   let points = 0;
-  for (const section of sections) {
+  for (const section of allSections) {
+    if (rules.hiddenSections.has(section.id)) continue;
     for (const question of section.questions) {
       const draft = drafts[question.id];
       const earned = draft ? draftScore(question, draft) : null;

@@ -21,7 +21,8 @@ export function useFormPreview(allSections: readonly FormSection[]) {
   const [state, dispatch] = useReducer(reducePreview, INITIAL_PREVIEW_STATE);
   const filling = getVisibleForm({ sections, drafts: state.drafts });
   const handlers = useMemo(() => createQuestionCardHandlers(dispatch), []);
-  return { state, dispatch, filling, pageIndex: clampPageIndex(filling, state.pageIndex), handlers };
+  const pageIndex = clampPageIndex(filling, state.pageIndex);
+  return { state, dispatch, sections, filling, pageIndex, handlers };
 }
 
 /** Created only once, so that memoised question cards don't re-render. */

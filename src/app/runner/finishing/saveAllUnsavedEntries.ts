@@ -112,14 +112,14 @@ function findNextUnsavedQuestion(
   sections: readonly FormSection[],
 ): FormQuestion | undefined {
   const state = store.getState();
-  const { rules } = getVisibleForm(state);
   const saved = groupMediaByQuestion(state, deps.cache.serverMedia());
+  // the answers may have shown or hidden questions since the save began
+  const visible = getVisibleForm(state).sections.filter(({ id }) => sections.some((each) => each.id === id));
   // questions that a rule hides are only saved if they have content
-  const shown = questionsIn(sections).filter(({ id }) => !rules.hiddenQuestions.has(id));
   return (
     listHiddenQuestions(state).find(
       (question) => hasUnsavedInput(state, question.id) && hasAnswerOrObservation(state, question, saved),
-    ) ?? shown.find((question) => mustSaveAnswer(state, question, saved, strategy()))
+    ) ?? questionsIn(visible).find((question) => mustSaveAnswer(state, question, saved, strategy()))
   );
 }
 

@@ -8,16 +8,11 @@ import type { RunnerServices } from '../opened/runnerServices';
 import { formatFailure } from '../saving/formatFailure';
 import { groupMediaByQuestion } from '../state/questionMedia';
 import { getPhoneCopySyncState, isEditable } from '../state/runnerFacts';
-import type { RunnerState } from '../state/runnerState';
+import { questionsIn, type RunnerState } from '../state/runnerState';
 import type { ShownState } from '../state/ShownState';
 import { draftsWithoutSuggestedDates } from '../state/unsavedDrafts';
 import { isFinalObservationUnsaved } from '../state/unsavedEntries';
-import {
-  clampPageIndex,
-  getVisibleForm,
-  listHiddenQuestions,
-  listVisibleQuestions,
-} from '../state/visibleForm';
+import { clampPageIndex, getVisibleForm, listHiddenQuestions } from '../state/visibleForm';
 import {
   canRestoreAllUnsavedEntries,
   type DataLoss,
@@ -58,11 +53,8 @@ export class PageNavigation {
   }
 
   private findNewlyVisibleQuestion(): FormQuestion | undefined {
-    const { sections, filling } = this.getCurrentPage();
     const unseen = listHiddenQuestions(this.shown.getState());
-    return sections
-      .flatMap((section) => listVisibleQuestions(section, filling.rules))
-      .find((question) => unseen.includes(question));
+    return questionsIn(this.getCurrentPage().sections).find((question) => unseen.includes(question));
   }
 
   private async validateCurrentPage(): Promise<boolean> {

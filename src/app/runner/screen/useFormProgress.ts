@@ -18,7 +18,6 @@ export function useFormProgress(): RunnerProgress {
   return useMemo(
     () =>
       computeRunnerProgress(filling.sections, {
-        hiddenQuestions: filling.rules.hiddenQuestions,
         answers,
         operations,
         unsaved: new Set(unsaved.split(',')),

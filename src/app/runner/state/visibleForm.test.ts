@@ -51,3 +51,18 @@ test('returns the same object again for each of two states that are asked for by
   expect(getVisibleForm(before)).toBe(shown);
   expect(getVisibleForm(after)).toBe(hidden);
 });
+
+test('lists only visible sections and questions, each in the order of the form', () => {
+  const sections = [
+    section('2', [question('d', { ordem: 2 }), question('c', { ordem: 1 })], { ordem: 2 }),
+    section('1', [choice('a', [rule('OCULTAR_PERGUNTA', 'b'), rule('OCULTAR_SECAO', '3')]), question('b')]),
+    section('3', [question('e')]),
+  ];
+  const { store } = testRunner(sections).runner;
+  store.dispatch({ type: 'draftEdited', questionId: 'a', changes: { optionId: 'yes' } });
+  const visible = getVisibleForm(store.getState()).sections;
+  expect(visible.map(({ id, questions }) => [id, ...questions.map((each) => each.id)])).toEqual([
+    ['1', 'a'],
+    ['2', 'c', 'd'],
+  ]);
+});

@@ -6,7 +6,7 @@ import type { RunnerState } from './runnerState';
 
 export interface VisibleForm {
   rules: RuleVisibilityState;
-  /** The visible sections, in the order of the form. */
+  /** The visible sections, in the order of the form, with their visible questions only. */
   sections: FormSection[];
   pages: FormSection[][];
 }
@@ -23,14 +23,17 @@ export function getVisibleForm({ sections, drafts }: Pick<RunnerState, 'sections
 }
 
 function buildVisibleForm(sections: readonly FormSection[], rules: RuleVisibilityState): VisibleForm {
-  const visible = sections.filter(({ id }) => !rules.hiddenSections.has(id)).sort(compareByOrderThenId);
+  const visible = sections
+    .filter(({ id }) => !rules.hiddenSections.has(id))
+    .sort(compareByOrderThenId)
+    .map((section) => ({
+      ...section,
+      questions: section.questions
+        .filter(({ id }) => !rules.hiddenQuestions.has(id))
+        .sort(compareByOrderThenId),
+    }));
   return { rules, sections: visible, pages: paginateSections(visible) };
 }
-
-export const listVisibleQuestions = (
-  { questions }: FormSection,
-  { hiddenQuestions: hidden }: RuleVisibilityState,
-) => questions.filter(({ id }) => !hidden.has(id)).sort(compareByOrderThenId);
 
 /** Lists questions that a rule hides, as mistakes in their answers must not block the worker. */
 export function listHiddenQuestions(state: Pick<RunnerState, 'sections' | 'drafts'>): FormQuestion[] {
@@ -52,7 +55,7 @@ export function pageIndexAfterAnswer(
   const before = getVisibleForm({ sections, drafts });
   const after = getVisibleForm({ sections, drafts: answered });
   if (after === before) return pageIndex;
-  const currentSections = before.pages[clampPageIndex(before, pageIndex)] ?? [];
-  const index = after.pages.findIndex((page) => page.some((section) => currentSections.includes(section)));
+  const currentSections = before.pages[clampPageIndex(before, pageIndex)]?.map(({ id }) => id) ?? [];
+  const index = after.pages.findIndex((page) => page.some(({ id }) => currentSections.includes(id)));
   return index < 0 ? pageIndex : index;
 }

@@ -95,11 +95,8 @@ function ReadOnlyNotice() {
 /** Lists refused files that no question shows, as their question was removed from the form or is hidden by a rule. */
 function RefusedFilesNotice() {
   const { executionId } = useRunnerContext().runner.deps;
-  const { sections, rules } = useVisibleForm();
-  const shownQuestions = useMemo(() => {
-    const questions = questionsIn(sections).map(({ id }) => id);
-    return new Set(questions.filter((id) => !rules.hiddenQuestions.has(id)));
-  }, [sections, rules]);
+  const { sections } = useVisibleForm();
+  const shownQuestions = useMemo(() => new Set(questionsIn(sections).map(({ id }) => id)), [sections]);
   const isLateCopy = useRunnerState(({ execution }) => execution._late_answers === true);
   return <RefusedFiles executionId={executionId} shownQuestions={shownQuestions} isEndTold={isLateCopy} />;
 }

@@ -1,9 +1,10 @@
 import { Stack } from '@mui/material';
 import { useMemo } from 'react';
 import { findLatestOperationOfEachQuestion } from '../../../../form/filling/questionOperations';
-import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
+import type { FormSection } from '../../../../form/records/formRecords';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { STICKY_BARS_MARGIN } from '../../question/questionAnchor';
+import { questionsIn } from '../../state/runnerState';
 import type { VisibleForm } from '../../state/visibleForm';
 import { groupUnstoredPhotosByQuestion } from '../groupUnstoredPhotosByQuestion';
 import { useRunnerState } from '../runnerContext';
@@ -14,15 +15,9 @@ import { useIncrementalRendering } from './useIncrementalRendering';
 import { useQuestionCardHandlers } from './useQuestionCardHandlers';
 import { useSavedMediaByQuestion } from './useSavedMediaByQuestion';
 
-export interface ShownSection {
-  section: FormSection;
-  /** The visible questions, in order. */
-  questions: readonly FormQuestion[];
-}
-
 interface PageSectionsProps {
   title: string;
-  sections: readonly ShownSection[];
+  sections: readonly FormSection[];
   rules: VisibleForm['rules'];
   review: ReviewRecord | null;
   disabled: boolean;
@@ -45,15 +40,13 @@ export function PageSections({ title, sections, rules, review, disabled }: PageS
     [issues, operations, media],
   );
 
-  const renderLimit = useIncrementalRendering(
-    sections.reduce((count, { questions }) => count + questions.length, 0),
-  );
+  const renderLimit = useIncrementalRendering(questionsIn(sections).length);
   let end = 0;
-  const renderedSections = sections.flatMap(({ section, questions }) => {
+  const renderedSections = sections.flatMap((section) => {
     const start = end;
-    end += questions.length;
+    end += section.questions.length;
     if (start >= renderLimit) return [];
-    return { section, questions, renderedCount: Math.min(renderLimit - start, questions.length) };
+    return { section, renderedCount: Math.min(renderLimit - start, section.questions.length) };
   });
   return (
     <Stack

@@ -1,12 +1,11 @@
 import { Alert } from '@mui/material';
-import { useEffect, useMemo } from 'react';
+import { useEffect } from 'react';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
 import { offlineNetworkUnavailable } from '../../../../offline/vault/offlineAvailability';
 import { phrase } from '../../../../text/words/agreement';
 import { useElementHeight } from '../../../core/widgets/useElementHeight';
 import { rememberLastPage } from '../../leaving/rememberedPage';
 import { isBlockedByMissingStartLocation, isEditable } from '../../state/runnerFacts';
-import { listVisibleQuestions } from '../../state/visibleForm';
 import { RunnerNotices } from '../notices/RunnerNotices';
 import { SaveFailureAlert } from '../notices/SaveFailureAlert';
 import { ProgressPanel } from '../progress/ProgressPanel';
@@ -33,10 +32,6 @@ export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
   useEffect(() => rememberLastPage(executionId, index), [executionId, index]);
 
   const pageTitle = sections.map(({ nome }) => nome).join(' · ');
-  const shown = useMemo(
-    () => sections.map((section) => ({ section, questions: listVisibleQuestions(section, filling.rules) })),
-    [sections, filling.rules],
-  );
   return (
     <>
       <RunnerNotices review={review} failure={reviewFailure} />
@@ -52,7 +47,7 @@ export function RunnerPage({ review, reviewFailure }: RunnerPageProps) {
         <PageSections
           key={turns}
           title={pageTitle}
-          sections={shown}
+          sections={sections}
           rules={filling.rules}
           review={review}
           disabled={disabled}

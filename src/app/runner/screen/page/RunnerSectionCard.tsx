@@ -1,7 +1,7 @@
 import { Box, Chip, Paper, Stack, Typography } from '@mui/material';
 import { memo } from 'react';
 import type { RunnerValidationIssue } from '../../../../form/filling/answerIssues';
-import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
+import type { FormSection } from '../../../../form/records/formRecords';
 import type { OfflineAnswerOperation } from '../../../../offline/outbox/outboxRecords';
 import { serverExecutionIdOf } from '../../opened/openedExecution';
 import { QuestionNumberContext } from '../../question/QuestionHeader';
@@ -23,8 +23,6 @@ export interface QuestionStates {
 
 interface RunnerSectionCardProps {
   section: FormSection;
-  /** The visible questions, in order. */
-  questions: readonly FormQuestion[];
   renderedCount: number;
   rules: VisibleForm['rules'];
   saved: MediaByQuestion;
@@ -57,7 +55,6 @@ const CARDS = {
 
 export const RunnerSectionCard = memo(function RunnerSectionCard({
   section,
-  questions,
   renderedCount,
   rules,
   saved,
@@ -69,6 +66,7 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
   const pictureOwner = useRunnerState(({ execution }) => serverExecutionIdOf(execution));
   const answers = useRunnerState((state) => state.answers);
   const refused = useRunnerState(({ execution }) => execution._refused_answers);
+  const { questions } = section;
   const requiredCount = questions.filter(({ id }) => rules.required.has(id)).length;
 
   return (

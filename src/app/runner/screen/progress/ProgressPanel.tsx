@@ -2,7 +2,7 @@ import { useMediaQuery } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
 import { memo } from 'react';
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
-import { listVisibleQuestions } from '../../state/visibleForm';
+import { questionsIn } from '../../state/runnerState';
 import { useRunnerContext, useRunnerState } from '../runnerContext';
 import { useFormProgress } from '../useFormProgress';
 import { useCurrentPage } from '../useVisibleForm';
@@ -19,7 +19,7 @@ export const ProgressPanel = memo(function ProgressPanel() {
   const isWide = useMediaQuery<Theme>((theme) => theme.breakpoints.up('sm'));
   const panel = {
     pageTitle: sections.map(({ nome }) => nome).join(' · '),
-    questionCount: sections.flatMap((section) => listVisibleQuestions(section, filling.rules)).length,
+    questionCount: questionsIn(sections).length,
     page: { index, count: filling.pages.length },
     progress,
     saveStatus: useSaveStatus(progress),

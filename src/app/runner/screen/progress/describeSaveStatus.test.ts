@@ -13,7 +13,6 @@ function openForm() {
   const saveStatus = () => {
     const state = runner.store.getState();
     const progress = computeRunnerProgress(sections, {
-      hiddenQuestions: new Set(),
       answers: state.answers,
       operations: [],
       unsaved: getUnsavedQuestionIds(state),
