@@ -9,7 +9,7 @@ import {
   listUnconfirmedOperations,
 } from '../state/runnerFacts';
 import { questionsIn, type RunnerState } from '../state/runnerState';
-import { listHiddenQuestions } from '../state/visibleForm';
+import { getVisibleForm, listHiddenQuestions } from '../state/visibleForm';
 
 /**
  * Returns why the execution can't be finished yet and how the worker can solve that, or null. Ignores hidden questions
@@ -20,7 +20,7 @@ export function getFinishBlockedReason(
   theExecution: string,
   { canSend }: { canSend: boolean },
 ): string | null {
-  const undecided = findQuestionWithConflictingAnswers(state);
+  const [undecided] = listQuestionsWithConflictingAnswers(state);
   if (undecided) {
     return `Escolha qual resposta vale em “${undecided.titulo}” antes de finalizar ${theExecution}.`;
   }
@@ -55,14 +55,13 @@ export function getFinishBlockedReason(
 }
 
 /**
- * Finds a question that another user has answered differently. The worker must choose an answer before the finish,
- * which would drop their own.
+ * Lists the questions that another user has answered differently. The worker must choose an answer to each before the
+ * finish, which would drop their own.
  */
-function findQuestionWithConflictingAnswers(state: RunnerState): FormQuestion | undefined {
-  const { conflictingDrafts, sections } = state;
-  if (Object.keys(conflictingDrafts).length === 0) return undefined;
-  const isVisible = createVisibleQuestionFilter(state);
-  return questionsIn(sections).find(({ id }) => conflictingDrafts[id] && isVisible(id));
+export function listQuestionsWithConflictingAnswers(state: RunnerState): FormQuestion[] {
+  const { conflictingDrafts } = state;
+  if (Object.keys(conflictingDrafts).length === 0) return [];
+  return questionsIn(getVisibleForm(state).sections).filter(({ id }) => conflictingDrafts[id]);
 }
 
 function createVisibleQuestionFilter(state: RunnerState): (questionId: string) => boolean {
