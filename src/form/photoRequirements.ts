@@ -9,6 +9,20 @@ export interface PhotoViolation {
   fotos_encontradas: number;
 }
 
+/** Tells the worker how to correct the number of photos. Returns nothing if it is within the limits. */
+export function describePhotoCountIssues({
+  minimo_fotos,
+  maximo_fotos,
+  fotos_encontradas,
+}: Omit<PhotoViolation, 'pergunta_id'>): string[] {
+  const issues: string[] = [];
+  if (fotos_encontradas < minimo_fotos) issues.push('Adicione a foto obrigatória antes de continuar.');
+  if (maximo_fotos && fotos_encontradas > maximo_fotos) {
+    issues.push(`Remova fotos excedentes. O limite é ${maximo_fotos}.`);
+  }
+  return issues;
+}
+
 interface RuleResult {
   applicable: ReadonlySet<string>;
   required: ReadonlySet<string>;

@@ -1,11 +1,13 @@
 /** Finds missing and invalid answers that prevent leaving a page or finishing the execution. */
 import { validateAnswerWhileTyping } from '../answerChecks';
+import { describePhotoCountIssues } from '../photoRequirements';
 import type { FormQuestion, FormSection } from '../records/formRecords';
-
 import type { AnswerDraft } from './answerDraft';
 import { draftFilesOf, isDraftAnswered, type StoredMedia } from './draftContent';
 import { emptyAnswerDraft } from './draftValues';
 import type { RuleVisibilityState } from './runnerRules';
+
+export const MISSING_ANSWER_TEXT = 'Preencha esta pergunta obrigatória.';
 
 export interface RunnerValidationIssue {
   questionId: string;
@@ -57,22 +59,18 @@ interface QuestionState {
 function findMissingAnswerIssue({ question, isRequired, draft, media }: QuestionState): string | null {
   const type = question.tipo_pergunta_codigo;
   if (!isRequired || type === 'FOTO' || type === 'ARQUIVO') return null;
-  return isDraftAnswered(question, draft, media) ? null : 'Preencha esta pergunta obrigatória.';
+  return isDraftAnswered(question, draft, media) ? null : MISSING_ANSWER_TEXT;
 }
 
 function findPhotoIssues({ question, isRequired, draft, media }: QuestionState): string[] {
   const type = question.tipo_pergunta_codigo;
   const { exige_foto, minimo_fotos, maximo_fotos } = question;
-  const count = media.photos.length + draftFilesOf(draft, 'FOTO').length;
   const isPhotoRequired = exige_foto || (type === 'FOTO' && isRequired);
-  const issues: string[] = [];
-  if (isPhotoRequired && count < Math.max(1, minimo_fotos)) {
-    issues.push('Adicione a foto obrigatória antes de continuar.');
-  }
-  if (maximo_fotos && count > maximo_fotos) {
-    issues.push(`Remova fotos excedentes. O limite é ${maximo_fotos}.`);
-  }
-  return issues;
+  return describePhotoCountIssues({
+    minimo_fotos: isPhotoRequired ? Math.max(1, minimo_fotos) : 0,
+    maximo_fotos,
+    fotos_encontradas: media.photos.length + draftFilesOf(draft, 'FOTO').length,
+  });
 }
 
 function findFileIssues({ question, isRequired, draft, media }: QuestionState): string[] {

@@ -1,9 +1,11 @@
 /** Finishes an execution that is stored on this phone. It is uploaded afterwards, as soon as there is a connection. */
+import { MISSING_ANSWER_TEXT } from '../../../form/filling/answerIssues';
 import { draftsFromSavedAnswers } from '../../../form/filling/draftValues';
+import { describePhotoCountIssues } from '../../../form/photoRequirements';
 import { isBlockingGeolocationFailure } from '../../../form/positions/geolocation';
 import type { GeolocationCapture } from '../../../form/records/executionRecords';
 import type { PendingCapture } from '../../../offline/localFirst/records/media';
-import type { OnFinishStage } from '../../../offline/localFirst/store/finishing';
+import type { OnFinishStage, UnfinishedError } from '../../../offline/localFirst/store/finishing';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { isRecord } from '../../../text/data/records';
 import { forgetLastPage } from '../leaving/rememberedPage';
@@ -32,10 +34,18 @@ export async function finishExecutionOnPhone(
   });
 }
 
-/** Marks required questions that have no answer in the phone's storage, even if the form shows one. */
+/** Marks questions whose answer or photos are missing in the phone's storage, even if the form shows them. */
 function showMissingAnswers(form: OpenForm, failure: unknown): void {
-  const ids = isRecord(failure) && Array.isArray(failure.questionIds) ? failure.questionIds.map(String) : [];
-  const issues = ids.map((questionId) => ({ questionId, label: 'Preencha esta pergunta obrigatória.' }));
+  const { questionIds = [], violations = [] } = (
+    isRecord(failure) ? failure : {}
+  ) as Partial<UnfinishedError>;
+  const issues = questionIds.map((questionId) => {
+    const photos = violations.find(({ pergunta_id }) => pergunta_id === questionId);
+    return {
+      questionId,
+      label: photos ? describePhotoCountIssues(photos).join(' ') : MISSING_ANSWER_TEXT,
+    };
+  });
   if (issues.length > 0) showValidationIssues(form, issues);
 }
 

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { choice, question, rule, section } from '../../../form/testForm';
+import { UnfinishedError } from '../../../offline/localFirst/store/finishing';
 import { testRunner } from '../testRunner';
 import { getFinishBlockedReason } from './getFinishBlockedReason';
 
@@ -36,4 +37,26 @@ test('a photo that the phone can’t take over bars the finish only while somebo
   expect(obstacle()).toBeNull();
   await runner.finishing.finishExecution();
   expect([finish.mock.calls.length, items]).toEqual([1, []]);
+});
+
+test('asks for the missing photo if the phone refuses to finish with too few', async () => {
+  const violations = [{ pergunta_id: 'stall', minimo_fotos: 2, maximo_fotos: 0, fotos_encontradas: 1 }];
+  const details = { questionIds: ['stall', 'who'], violations };
+  const finish = () => Promise.reject(new UnfinishedError('LOCALFIRST_PHOTO_REQUIREMENTS_NOT_MET', details));
+  const localFirst = {
+    media: {
+      recoverPendingMedia: async () => ({ errors: [], missing: [], recovered: 0 }),
+      readMediaAttachments: async () => [],
+      readPendingMedia: async () => ({ items: [] }),
+    },
+    filling: { finish, saveFinalObservation: async () => {} },
+  };
+  const sections = [section('s', [question('stall', { tipo_pergunta_codigo: 'FOTO' }), question('who')])];
+  const phone = { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' } as const;
+  const { runner } = testRunner(sections, phone, { localFirst, identity: {} } as never);
+  await runner.finishing.finishExecution();
+  expect(runner.store.getState().issues).toEqual([
+    { questionId: 'stall', label: 'Adicione a foto obrigatória antes de continuar.' },
+    { questionId: 'who', label: 'Preencha esta pergunta obrigatória.' },
+  ]);
 });

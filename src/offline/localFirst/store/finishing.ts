@@ -2,7 +2,7 @@
  * Finishes an execution on the phone: checks required answers and photos, and stores everything in one package that
  * waits for the server and is never changed again. If a check fails, the execution stays open.
  */
-import { findPhotoCountViolations } from '../../../form/photoRequirements';
+import { findPhotoCountViolations, type PhotoViolation } from '../../../form/photoRequirements';
 import { normalizeGeolocationCapture } from '../../../form/positions/geolocation';
 import { isMediaQuestion } from '../../../form/questionTypes';
 import type { GeolocationCapture } from '../../../form/records/executionRecords';
@@ -27,8 +27,12 @@ export type OnFinishStage = (stage: string, count?: number) => void;
 /** Lists the questions with missing answers or photos, so that the screen can show them. */
 export class UnfinishedError extends CodedError {
   readonly questionIds: string[];
+  readonly violations?: PhotoViolation[];
 
-  constructor(code: string, details: { questionIds: string[] } & Record<string, unknown>) {
+  constructor(
+    code: string,
+    details: Pick<UnfinishedError, 'questionIds' | 'violations'> & { pendingCount?: number },
+  ) {
     super(code);
     this.questionIds = details.questionIds;
     Object.assign(this, details);
