@@ -35,7 +35,7 @@ test.beforeEach(async ({ phone, backend }) => {
   await phone.waitUntilIdle();
 });
 
-test('on a silent line the phone shows what it has, photos included, and a late response brings the rest', async ({
+test('a form shows the phone’s copy until the server’s response brings newer answers', async ({
   phone,
   backend,
 }) => {
@@ -62,7 +62,7 @@ test('on a silent line the phone shows what it has, photos included, and a late 
   await expect(companion).toHaveValue('Maria');
 });
 
-test('an answer that went past the closed vault is not brought back over a colleague’s', async ({
+test('an answer that was sent while the vault was closed does not replace a colleague’s later one', async ({
   phone,
 }) => {
   const { page } = phone;
@@ -95,7 +95,7 @@ test('an answer that went past the closed vault is not brought back over a colle
   expect(readStoredAnswers(audit)).toEqual({ [FRONT]: true, [COMPANION]: 'Maria' });
 });
 
-test('however often the day’s list changes, a form gets ready once, and a visit that is gone is asked for no more', async ({
+test('the phone prepares a form for offline work only once, even if the work package changes', async ({
   phone,
   backend,
 }) => {

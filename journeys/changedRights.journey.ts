@@ -2,7 +2,7 @@ import { getPortalByName } from '../standins/backend/data/backendData';
 import { expect, signIn, test } from './harness';
 import { allowGeolocation, findPlannedAudit, findQuestionCard, takePhoto } from './storeAudit';
 
-test('whoever loses rights keeps what they are writing; then menu and page follow', async ({
+test('a planner keeps the text being typed if the permission to edit forms is removed', async ({
   page,
   backend,
 }) => {
@@ -36,7 +36,10 @@ test('whoever loses rights keeps what they are writing; then menu and page follo
   await expect(page).toHaveURL(/\/meu-perfil/);
 });
 
-test('a field worker writes on and takes a photo while the rights change', async ({ phone, backend }) => {
+test('a worker can go on typing and take a photo after their permissions have changed', async ({
+  phone,
+  backend,
+}) => {
   const { page } = phone;
   await allowGeolocation(page.context());
   await phone.open('/login');

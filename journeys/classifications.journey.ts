@@ -20,7 +20,7 @@ function addClassifications(backend: Backend, count: number) {
   }
 }
 
-test('a classification is created, renamed and taken out of use', async ({ page, backend }) => {
+test('an administrator can create, rename and deactivate a classification', async ({ page, backend }) => {
   await openClassifications(page, backend);
   await page.getByRole('button', { name: 'Criar Formato' }).click();
   const name = page.getByLabel('Nome — Formato');
@@ -59,7 +59,10 @@ test('a classification is created, renamed and taken out of use', async ({ page,
   await expect(grid(page).getByRole('row', { name: /Supermercado/ })).toBeFocused();
 });
 
-test('whoever leaves before the server has taken a change is asked first', async ({ page, backend }) => {
+test('the program asks before the user leaves a classification that is still being saved', async ({
+  page,
+  backend,
+}) => {
   await signIn(page, backend, 'beatriz@sabia.example');
   await page.getByRole('link', { name: 'Formatos' }).click();
   await page.getByRole('button', { name: 'Criar Formato' }).click();
@@ -73,7 +76,10 @@ test('whoever leaves before the server has taken a change is asked first', async
   await expect(grid(page).getByText('Quiosque')).toBeVisible();
 });
 
-test('a change whose response got lost shows in the list all the same', async ({ page, backend }) => {
+test('a new classification appears in the list although the response to its creation got lost', async ({
+  page,
+  backend,
+}) => {
   await openClassifications(page, backend);
   await page.getByRole('button', { name: 'Criar Formato' }).click();
   await page.getByLabel('Nome — Formato').fill('Quiosque');
@@ -85,7 +91,10 @@ test('a change whose response got lost shows in the list all the same', async ({
   await expect(grid(page).getByText('Quiosque')).toBeVisible();
 });
 
-test('a list that could not be loaded says why and can be asked for again', async ({ page, backend }) => {
+test('the list of classifications shows an error and a retry button if it cannot be loaded', async ({
+  page,
+  backend,
+}) => {
   backend.interference.refuse('GET /alvos/classificacoes', 503, 'UNAVAILABLE', 2);
   await openClassifications(page, backend);
   await expect(page.getByText('Não foi possível concluir a operação.')).toBeVisible();
@@ -94,7 +103,7 @@ test('a list that could not be loaded says why and can be asked for again', asyn
   await expect(grid(page).getByText('Atacado')).toBeVisible();
 });
 
-test('the chosen columns follow their owner; what is chosen while they load is kept', async ({
+test('a user’s choice of table columns also applies in another browser', async ({
   page,
   otherBrowser,
   backend,
@@ -133,7 +142,10 @@ test('the chosen columns follow their owner; what is chosen while they load is k
   await expect(grid(page).getByRole('columnheader')).toHaveText(['Ações', 'Lojas ativas', 'Status']);
 });
 
-test('with the keyboard alone, inactive ones are filtered in and out', async ({ page, backend }) => {
+test('a keyboard user can filter the list so that it includes inactive classifications', async ({
+  page,
+  backend,
+}) => {
   await openClassifications(page, backend);
   await expect(grid(page).getByText('Atacado')).toBeVisible();
   await expect(grid(page).getByText('Loja conceito')).toBeHidden();
@@ -153,7 +165,10 @@ test('with the keyboard alone, inactive ones are filtered in and out', async ({ 
   await expect(grid(page).getByText('Loja conceito')).toBeVisible();
 });
 
-test('the spreadsheet holds what the screen shows', async ({ page, backend }) => {
+test('the exported spreadsheet contains the rows and columns that the screen shows', async ({
+  page,
+  backend,
+}) => {
   await openClassifications(page, backend);
   await page.getByLabel('Busca geral').fill('ataca');
   await expect(grid(page).getByRole('row')).toHaveCount(2);
@@ -168,7 +183,7 @@ test('the spreadsheet holds what the screen shows', async ({ page, backend }) =>
   expect(sheet?.data[1]?.[0]).toBe('Atacado');
 });
 
-test('thousands of rows are drawn as they are seen, and a large report is asked about first', async ({
+test('a user can scroll through 2,100 classifications, but must filter them for a PDF report', async ({
   page,
   backend,
 }) => {
@@ -195,7 +210,11 @@ test('thousands of rows are drawn as they are seen, and a large report is asked 
   expect((await saving).suggestedFilename()).toMatch(/^formatos_.*\.pdf$/);
 });
 
-test('a report is not saved once another tab has changed the Portal', async ({ page, context, backend }) => {
+test('a PDF report is not saved if another tab changes the Portal while it is generated', async ({
+  page,
+  context,
+  backend,
+}) => {
   await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
   await page.goto('/classificacoes');
   await expect(grid(page).getByText('Atacado')).toBeVisible();
@@ -226,7 +245,10 @@ test('a report is not saved once another tab has changed the Portal', async ({ p
   expect(saved).toBe(false);
 });
 
-test('whoever may only read is offered nothing else', async ({ page, backend }) => {
+test('the list of classifications has no edit buttons for a user with read permission only', async ({
+  page,
+  backend,
+}) => {
   setSoniasPermissions(backend, 'TIPOS_LOCAIS_VISUALIZAR');
   await openClassifications(page, backend, 'sonia@sabia.example');
   await expect(

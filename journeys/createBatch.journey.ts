@@ -6,7 +6,7 @@ import { COMING_DAY } from '../standins/backend/testing/comingDay';
 import { Gate } from '../standins/backend/testing/gate';
 import { expect, signIn, test } from './harness';
 
-test('a batch loses its response and two of its targets on the way, and in the end each one is there once', async ({
+test('a planner can repeat a partly failed batch without creating any execution twice', async ({
   page,
   backend,
 }) => {
@@ -152,7 +152,7 @@ async function sendWithoutWaiting(page: Page, backend: Backend) {
   return slow.release;
 }
 
-test('what has been created is no longer chosen, also by those who are changing their choice by then', async ({
+test('after a slow batch, only the targets whose execution could not be created stay selected', async ({
   page,
   backend,
 }) => {
@@ -179,7 +179,7 @@ test('what has been created is no longer chosen, also by those who are changing 
   await expect(page.getByRole('dialog')).toBeHidden();
 });
 
-test('whoever doesn’t wait for a batch plans the next one, and that is there once, too, after a lost response and a new start', async ({
+test('a planner can prepare the next batch while the server is still creating the first', async ({
   page,
   backend,
 }) => {

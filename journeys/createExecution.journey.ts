@@ -48,7 +48,7 @@ const confirmationDialog = (page: Page) =>
 const confirm = (place: Page | ReturnType<typeof confirmationDialog>) =>
   place.getByRole('button', { name: 'Confirmar criação' }).click();
 
-test('an execution whose responses were lost is confirmed again, also by whoever begins anew, and is there once', async ({
+test('a planner who repeats a creation after lost responses gets only one execution', async ({
   page,
   backend,
 }) => {
@@ -86,7 +86,7 @@ test('an execution whose responses were lost is confirmed again, also by whoever
   expect(created(backend)).toEqual(['Abertura de loja: LJ-0125']);
 });
 
-test('whoever doesn’t wait for an execution plans the next one, and a late response leaves them at it', async ({
+test('a late response to a creation does not interrupt a planner who prepares the next execution', async ({
   page,
   backend,
 }) => {
@@ -135,7 +135,7 @@ async function fillCreationFormForSelf(page: Page, form: string, targetCode: str
   await page.getByRole('option', { name: 'João Batista Ferreira' }).click();
 }
 
-test('a worker without a connection creates an execution, and the server gets it with the next one', async ({
+test('an execution that a worker creates offline is sent to the server after reconnecting', async ({
   phone,
   backend,
 }) => {
@@ -170,7 +170,7 @@ test('a worker without a connection creates an execution, and the server gets it
   await expect(findQuestionCard(page, 'Quem é o gerente?')).toBeVisible();
 });
 
-test('whoever signs out is told what they have not sent yet; a form that is open when the line returns goes on', async ({
+test('a worker who is warned of unsent work can stay signed in and finish it after reconnecting', async ({
   phone,
   backend,
 }) => {
@@ -200,7 +200,7 @@ test('whoever signs out is told what they have not sent yet; a form that is open
   ]);
 });
 
-test('a worker who refuses the screen lock is asked again when they want to go on, and not before', async ({
+test('a worker who refused the screen lock is asked for it again only after pressing the button', async ({
   phone,
   backend,
 }) => {
@@ -224,7 +224,7 @@ test('a worker who refuses the screen lock is asked again when they want to go o
   expect((await timesAsked()) - askedBefore).toBe(2);
 });
 
-test('created without a connection and filled through a killed app while the line comes back, a repair arrives once', async ({
+test('an execution created offline reaches the server only once, although the app was killed', async ({
   phone,
   backend,
 }) => {

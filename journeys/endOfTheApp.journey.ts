@@ -8,7 +8,7 @@ import {
   readStoredAnswers,
 } from './storeAudit';
 
-test('what still stands in its field when the phone ends the app is there again, beside what has come since', async ({
+test('text typed just before the app was killed is restored when the form is opened again', async ({
   phone,
   backend,
 }) => {

@@ -17,7 +17,7 @@ test.use({ permissions: ['geolocation'], geolocation: { latitude: -23.55, longit
 
 const STALL = 'Foto da banca principal';
 
-test('photos are counted before one is added, shown all at once, and removed only by those who mean it', async ({
+test('a question with 120 photos shows them all, and removes one only after a confirmation', async ({
   page,
   backend,
 }) => {
@@ -66,7 +66,10 @@ test('photos are counted before one is added, shown all at once, and removed onl
   await expect(card).toContainText('119 foto(s) salva(s)');
 });
 
-test('a photo that could never be sent says why, and keeps nobody waiting', async ({ page, backend }) => {
+test('the form rejects a photo in an unsupported format, and the worker can remove it', async ({
+  page,
+  backend,
+}) => {
   const audit = findPlannedAudit(backend, 'joao@sabia.example');
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(`/execucoes/${audit.record.id}/executar`);
@@ -80,7 +83,7 @@ test('a photo that could never be sent says why, and keeps nobody waiting', asyn
   expect(backend.log.matching('POST /midias/upload')).toEqual([]);
 });
 
-test('a photo brings nothing but itself: a slip beside it can be mended, and a suggested date waits to be saved', async ({
+test('adding a photo does not save an invalid number or a suggested date of the same question', async ({
   page,
   backend,
 }) => {
@@ -112,7 +115,7 @@ test('a photo brings nothing but itself: a slip beside it can be mended, and a s
   await expect(findQuestionCard(page, nextVisit)).not.toContainText('Data sugerida');
 });
 
-test('a signature that is kept can be told, and is not written over, also when its picture can’t be had', async ({
+test('the form says that a signature exists even if its image cannot be displayed', async ({
   page,
   backend,
 }) => {
@@ -132,7 +135,7 @@ test('a signature that is kept can be told, and is not written over, also when i
   await expect(findQuestionCard(page, title).locator('canvas, img')).toHaveCount(0);
 });
 
-test('a photo that the office has left no place for is given up in the form, or in the result of what it cancelled', async ({
+test('a worker can discard a photo that is refused as the execution was cancelled or changed', async ({
   page,
   backend,
 }) => {
@@ -186,7 +189,7 @@ async function removePhoto(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Remover', exact: true }).click();
 }
 
-test('a photo that is being sent holds the page, and once it is removed stays away, in whatever tab, and makes room for the next one', async ({
+test('a photo that is removed during its upload does not reappear in any tab', async ({
   page,
   context,
   backend,
@@ -221,7 +224,7 @@ test('a photo that is being sent holds the page, and once it is removed stays aw
   expect(audit.midias).toHaveLength(1);
 });
 
-test('what came too late in one round arrives by itself when the work is sent back', async ({
+test('a photo that was refused during the review is uploaded when a correction is requested', async ({
   page,
   backend,
 }) => {
@@ -241,7 +244,10 @@ test('what came too late in one round arrives by itself when the work is sent ba
   await expect(findQuestionCard(page, STALL)).toContainText('1 foto(s) salva(s)');
 });
 
-test('a photo that arrives once its form was left counts in the open result', async ({ page, backend }) => {
+test('the result page counts a photo whose upload ends after the worker has left the form', async ({
+  page,
+  backend,
+}) => {
   const audit = findPlannedAudit(backend, 'joao@sabia.example');
   audit.record.status = 'EM_ANDAMENTO';
   await signIn(page, backend, 'joao@sabia.example');

@@ -52,7 +52,7 @@ async function openImportDialog(page: Page) {
   };
 }
 
-test('a large sheet full of mistakes breaks off on its way, is sent again, and nothing is created twice', async ({
+test('an import of 2,000 rows that is repeated after lost responses creates nothing twice', async ({
   page,
   backend,
 }, testInfo) => {
@@ -116,7 +116,7 @@ test('a large sheet full of mistakes breaks off on its way, is sent again, and n
   await expect(page.getByRole('row', { name: String(created).padStart(6, '0') })).toBeVisible();
 });
 
-test('whoever doesn’t wait for an import hears how it has ended, but not in another Portal', async ({
+test('a planner who does not wait for an import sees its result, unless the Portal has changed', async ({
   page,
   context,
   backend,

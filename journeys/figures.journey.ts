@@ -23,7 +23,7 @@ const countExecutions = ({ execucoes }: Portal, fits: (execution: Execution) => 
 const indicator = (page: Page, label: string) =>
   page.getByRole('term').filter({ hasText: label }).locator('xpath=following-sibling::dd[1]');
 
-test('the home page counts 5,000 executions to the unit, and each figure leads to its rows, also after a change of Portal', async ({
+test('each figure on the dashboard equals the number of rows in the list that it opens', async ({
   page,
   backend,
 }) => {
@@ -65,7 +65,10 @@ test('the home page counts 5,000 executions to the unit, and each figure leads t
   await expect(targets).toContainText(String(active));
 });
 
-test('the panel follows each filter at once, and says what it could not read', async ({ page, backend }) => {
+test('the operational figures change with each filter, and become dashes if they cannot be loaded', async ({
+  page,
+  backend,
+}) => {
   const portal = getPortalByName(backend.data, SUPERMARKETS);
   backend.interference.refuse('GET /alvos/lookup', 503, 'UNAVAILABLE', 2);
   await signIn(page, backend, 'thiago@sabia.example');
@@ -88,7 +91,7 @@ test('the panel follows each filter at once, and says what it could not read', a
   await expect(indicator(page, 'Chamados no período')).toHaveText(countExecutions(portal, () => true));
 });
 
-test('a filter by team reads only the views that know teams', async ({ page, backend }) => {
+test('filtering by team reloads only the two reports that support this filter', async ({ page, backend }) => {
   const portal = getPortalByName(backend.data, SUPERMARKETS);
   const team = [...portal.equipes.values()].find(({ nome }) => nome === 'Regional Sul');
   await signIn(page, backend, 'thiago@sabia.example');

@@ -15,7 +15,7 @@ test.use({ permissions: ['geolocation'], geolocation: { latitude: -23.55, longit
 
 const NOT_SAVED = /Não foi possível salvar (as? respostas? de|\d+ respostas)/;
 
-test('a form is filled to the end at a desk, whatever becomes of the line and of a slow file', async ({
+test('a worker in a browser can finish a form although the connection drops and an upload is slow', async ({
   page,
   context,
   backend,
@@ -95,7 +95,7 @@ test('a form is filled to the end at a desk, whatever becomes of the line and of
   });
 });
 
-test('a press right after typing counts, a refusal says why in view, and the keyboard keeps its place', async ({
+test('the error about an answer that could not be saved is visible without scrolling', async ({
   page,
   backend,
 }) => {
@@ -143,7 +143,7 @@ test('a press right after typing counts, a refusal says why in view, and the key
   await expect(back).toBeFocused();
 });
 
-test('on a narrow screen, what is wrong with an answer leaves its field in view; what has ended elsewhere takes none', async ({
+test('on a narrow screen, the error about an invalid answer does not cover its field', async ({
   page,
   backend,
 }) => {
@@ -169,7 +169,7 @@ test('on a narrow screen, what is wrong with an answer leaves its field in view;
   await expect(count).toBeDisabled();
 });
 
-test('the form of an address is asked for once, and anew on the next visit, which finds what was entered', async ({
+test('a reopened form is loaded from the server again, and shows the latest answers', async ({
   page,
   backend,
 }) => {
@@ -206,7 +206,7 @@ test('the form of an address is asked for once, and anew on the next visit, whic
   await expect(count).toHaveValue('4');
 });
 
-test('a page that the last answer brings up is seen before the form is finished', async ({
+test('a form is not finished if the last answer has just made another page visible', async ({
   page,
   backend,
 }) => {

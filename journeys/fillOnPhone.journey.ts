@@ -12,7 +12,7 @@ import {
   takePhoto,
 } from './storeAudit';
 
-test('filled without a connection and through a killed app, a form arrives whole, and once more when it is corrected', async ({
+test('a form filled offline is sent completely after reconnecting, although the app was killed', async ({
   phone,
   otherBrowser,
   backend,
@@ -118,7 +118,7 @@ test('filled without a connection and through a killed app, a form arrives whole
   });
 });
 
-test('whoever refuses the position is asked once, can leave, and goes on as soon as the settings allow it', async ({
+test('a worker who denied access to the location can fill the form after allowing it in the settings', async ({
   phone,
   backend,
 }) => {
@@ -159,7 +159,7 @@ test('whoever refuses the position is asked once, can leave, and goes on as soon
   await expect(companion).toBeEnabled();
 });
 
-test('a form that is open says when its execution was cancelled, finished elsewhere, given away or sent back', async ({
+test('an open form says that its execution was cancelled, finished or reassigned elsewhere', async ({
   phone,
   backend,
 }) => {
@@ -227,7 +227,7 @@ test('a form that is open says when its execution was cancelled, finished elsewh
   await expect.poll(() => readStoredAnswers(begun)).toEqual({ 'Quem acompanhou a visita?': 'Maria' });
 });
 
-test('what the day’s download brings while the server is silent is filled in that copy, also once the response comes', async ({
+test('a form opened from the work package is not replaced by a late response of the server', async ({
   phone,
   backend,
 }) => {

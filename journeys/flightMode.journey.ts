@@ -1,6 +1,6 @@
 import { expect, test } from './harness';
 
-test('requests on their way fail with the connection, and a restart does not bring it back', async ({
+test('flight mode makes pending requests fail, and stays on after a restart of the app', async ({
   phone,
   backend,
 }) => {

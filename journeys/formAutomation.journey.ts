@@ -19,7 +19,7 @@ async function chooseOption(page: Page, field: string, option: string) {
   await page.getByRole('option', { name: option, exact: true }).click();
 }
 
-test('what follows a finished form is arranged by two people, and neither undoes the other’s work', async ({
+test('a planner who edits a form’s automation keeps the actions that a colleague has added', async ({
   page,
   backend,
 }) => {
@@ -79,7 +79,7 @@ test('what follows a finished form is arranged by two people, and neither undoes
   await expect(page).toHaveURL(/\/alvos/);
 });
 
-test('a form is opened to some teams alone', async ({ page, backend }) => {
+test('a planner can restrict a form to certain teams', async ({ page, backend }) => {
   const form = await openFormBuilder(page, backend, 'ABERTURA');
   await page.getByRole('tab', { name: 'Chamado' }).click();
   await expect(page.getByText('Liberado para todos os usuários')).toBeVisible();

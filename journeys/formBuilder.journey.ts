@@ -37,7 +37,7 @@ const builderCard = (page: Page, name: string) =>
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const waitUntilSaved = (page: Page) => expect(page.getByText('Salvando...')).toBeHidden();
 
-test('what is made fails halfway and loses its responses, and yet is there once', async ({
+test('the form editor creates nothing twice if requests fail or their responses get lost', async ({
   page,
   backend,
 }) => {
@@ -93,7 +93,7 @@ test('what is made fails halfway and loses its responses, and yet is there once'
   expect(sectionNames()).toEqual([...before, 'Depósito', 'Docas', 'Nova seção 8', 'Hortifrúti (cópia)']);
 });
 
-test('a copy is not broken off by a reload, and goes on for whoever leaves it and comes back', async ({
+test('the copy of a section is completed although the planner leaves the form editor', async ({
   page,
   backend,
 }) => {
@@ -126,7 +126,7 @@ test('a copy is not broken off by a reload, and goes on for whoever leaves it an
   ).toBeVisible();
 });
 
-test('the keyboard goes on beside what was deleted, and in the field that was saved', async ({
+test('the keyboard focus moves to the next section after one was deleted in the form editor', async ({
   page,
   backend,
 }) => {
@@ -149,7 +149,7 @@ test('the keyboard goes on beside what was deleted, and in the field that was sa
   await expect(title).toBeFocused();
 });
 
-test('parts are moved one step for each press, in the form as a colleague has left it', async ({
+test('moving a section in the form editor keeps the order that a colleague has just saved', async ({
   page,
   otherBrowser,
   backend,
@@ -188,7 +188,10 @@ test('parts are moved one step for each press, in the form as a colleague has le
   expect((await questionDown.boundingBox())?.y).toBeCloseTo(place?.y ?? 0, 0);
 });
 
-test('nobody loses a word to a click, nor is asked about what has been saved', async ({ page, backend }) => {
+test('the form editor asks before a click discards an unsaved title, but not after it was saved', async ({
+  page,
+  backend,
+}) => {
   const { form, questionsOf } = await openFormBuilder(page, backend);
   await builderCard(page, 'Hortifrúti').getByRole('button', { name: 'Expandir seção' }).click();
   const [first, second, third] = questionsOf('Hortifrúti');
@@ -247,7 +250,10 @@ test('nobody loses a word to a click, nor is asked about what has been saved', a
   await expect(page).toHaveURL(/\/alvos/);
 });
 
-test('what still waits for its turn is not done in another Portal', async ({ page, backend }) => {
+test('a queued change to a form is not sent after the user has changed the Portal', async ({
+  page,
+  backend,
+}) => {
   const [here, elsewhere] = ['Mercados Sabiá', 'Ipê Manutenção Predial'];
   const { form, sectionNames } = findAuditForm(backend);
   await signIn(page, backend, 'fernanda@sabia.example', here);
@@ -265,7 +271,10 @@ test('what still waits for its turn is not done in another Portal', async ({ pag
   expect(sectionNames().at(-1)).toBe('Encerramento');
 });
 
-test('who only looks after automations reads the form, once it can be loaded', async ({ page, backend }) => {
+test('a user who may only edit automations can read the form, but not change its questions', async ({
+  page,
+  backend,
+}) => {
   setSoniasPermissions(backend, 'FORMULARIOS_AUTOMACOES_GERENCIAR');
   backend.interference.refuse('GET /formularios/*/estrutura', 503, 'UNAVAILABLE', 2);
   await signIn(page, backend, 'sonia@sabia.example');

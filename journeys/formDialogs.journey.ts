@@ -8,7 +8,7 @@ async function openNewCategory(page: Page) {
   return { dialog, name: dialog.getByLabel('Nome'), save: dialog.getByRole('button', { name: 'Salvar' }) };
 }
 
-test('what the server refuses is said at its field, and what fails otherwise above the buttons', async ({
+test('the error about a missing name appears at its field, that about a failed save in the dialog', async ({
   page,
   backend,
 }) => {
@@ -43,7 +43,10 @@ test('what the server refuses is said at its field, and what fails otherwise abo
   await expect(page.getByRole('row', { name: /Refrigeração/ })).toBeVisible();
 });
 
-test('a field that was typed in and emptied again is no edit', async ({ page, backend }) => {
+test('a dialog closes without asking about unsaved edits if the typed text was deleted again', async ({
+  page,
+  backend,
+}) => {
   await signIn(page, backend, 'thiago@sabia.example');
   const { dialog, name } = await openNewCategory(page);
   await name.fill('Frios');

@@ -28,7 +28,7 @@ async function openQuestionEditor(page: Page, backend: Backend) {
 const tab = (page: Page, name: RegExp) => page.getByRole('tab', { name });
 const option = (page: Page, name: string) => page.getByRole('form', { name: `Opção ${name}` });
 
-test('two people edit a question: each keeps their own words, and sees the other’s', async ({
+test('two planners who edit the same question do not undo each other’s changes', async ({
   page,
   backend,
 }) => {
@@ -67,7 +67,7 @@ test('two people edit a question: each keeps their own words, and sees the other
   await expect(regular).toBeHidden();
 });
 
-test('a save counts for those who write on before its response, and stays in view when the form can’t be read', async ({
+test('text typed while a question is being saved is kept when the response arrives', async ({
   page,
   backend,
 }) => {
@@ -118,7 +118,7 @@ test('a save counts for those who write on before its response, and stays in vie
   await expect(page.getByLabel('Descrição da nova opção')).toBeHidden();
 });
 
-test('options are made and deleted once, however often somebody presses and whatever gets lost', async ({
+test('an option of a question is created only once although the response got lost', async ({
   page,
   backend,
 }) => {
@@ -146,7 +146,10 @@ test('options are made and deleted once, however often somebody presses and what
   expect(names()).toEqual(['Bom', 'Regular', 'Ruim', 'Péssimo']);
 });
 
-test('a question for a day suggests one that the worker gets to see', async ({ page, backend }) => {
+test('the default date that a planner sets for a question appears in the form’s preview', async ({
+  page,
+  backend,
+}) => {
   const { question } = await openQuestionEditor(page, backend);
   await page.getByLabel('Tipo de pergunta').click();
   await page.getByRole('option', { name: 'Data' }).click();
@@ -159,7 +162,7 @@ test('a question for a day suggests one that the worker gets to see', async ({ p
   await expect(page.getByLabel(FRESHNESS).and(page.locator('input'))).toHaveValue('2027-03-05');
 });
 
-test('limits that can’t be read, or contradict each other, are corrected at either end', async ({
+test('the form editor moves the focus to an invalid number limit when the planner saves', async ({
   page,
   backend,
 }) => {
@@ -195,7 +198,7 @@ test('limits that can’t be read, or contradict each other, are corrected at ei
   await expect.poll(() => question).toMatchObject({ valor_minimo: 10, valor_maximo: 15 });
 });
 
-test('a rule is written, and changed where a number can be read', async ({ page, backend }) => {
+test('a planner can create a rule, but not save it with an invalid number', async ({ page, backend }) => {
   const { form } = await openQuestionEditor(page, backend);
   await page.getByText('Nota geral do setor').click();
   await tab(page, /^Regras/).click();

@@ -2,7 +2,7 @@ import { Gate } from '../standins/backend/testing/gate';
 import { signIn, test } from './harness';
 import { drawSignature, expect, fillFirstPage, findQuestionCard, takePhoto } from './storeAudit';
 
-test('whoever builds a form fills it as a worker does, and nothing of it is sent', async ({
+test('a planner can fill a form in the preview without sending anything to the server', async ({
   page,
   backend,
 }) => {

@@ -18,7 +18,7 @@ async function chooseMenuAction(page: Page, form: RegExp, action: string) {
   await page.getByRole('menuitem', { name: action }).dblclick();
 }
 
-test('a form gets a category, a copy, and a way to another Portal, each once although responses get lost', async ({
+test('forms are created, copied and imported only once although responses get lost', async ({
   page,
   backend,
 }) => {
@@ -97,7 +97,7 @@ test('a form gets a category, a copy, and a way to another Portal, each once alt
   expect(backend.log.matching('POST /formularios/importar')).toHaveLength(2);
 });
 
-test('an inactive form plans no more work, and takes along what was pending', async ({
+test('a planner who deactivates a form can also cancel its pending executions', async ({
   page,
   otherBrowser,
   backend,
@@ -157,7 +157,7 @@ test('an inactive form plans no more work, and takes along what was pending', as
   await expect(page.getByRole('dialog')).toBeHidden();
 });
 
-test('whoever doesn’t wait for what they have chosen in a form’s menu goes on, and is asked nothing in between', async ({
+test('the late result of a menu action on a form does not interrupt the planner’s next action', async ({
   page,
   backend,
 }) => {
@@ -200,7 +200,10 @@ test('whoever doesn’t wait for what they have chosen in a form’s menu goes o
   await expect(page.getByText('Anotação de visita: Checklist inativado com sucesso.')).toBeVisible();
 });
 
-test('the first form of a new Portal leads to where its categories are made', async ({ page, backend }) => {
+test('the dialog for a new form links to the page for categories if the Portal has none', async ({
+  page,
+  backend,
+}) => {
   getPortalByName(backend.data, 'Mercados Sabiá').categorias_formularios.clear();
   await signIn(page, backend, PLANNER);
   await page.goto('/formularios');
@@ -209,7 +212,7 @@ test('the first form of a new Portal leads to where its categories are made', as
   await expect(page.getByRole('button', { name: 'Nova categoria' })).toBeVisible();
 });
 
-test('lists that could not be loaded say so', async ({ page, backend }) => {
+test('the list of forms has a retry button if it cannot be loaded', async ({ page, backend }) => {
   await signIn(page, backend, PLANNER);
   backend.interference.refuse('GET /formularios', 503, 'UNAVAILABLE', 2);
   await page.goto('/formularios');
@@ -217,10 +220,7 @@ test('lists that could not be loaded say so', async ({ page, backend }) => {
   await expect(row(page, /Abertura de loja/)).toBeVisible();
 });
 
-test('a copy can be planned at once, also by whoever has just looked at what there is to plan', async ({
-  page,
-  backend,
-}) => {
+test('a form that has just been copied can be chosen for a new execution', async ({ page, backend }) => {
   const planned = page.getByRole('combobox', { name: 'Checklist' });
   const copy = /Abertura de loja \(cópia\)/;
   await signIn(page, backend, PLANNER);

@@ -7,10 +7,7 @@ const mainMenu = (page: Page) => page.getByRole('navigation', { name: 'Menu prin
 const bottomNavigation = (page: Page) => page.getByRole('navigation', { name: 'Navegação mobile' });
 const content = (page: Page) => page.getByRole('main');
 
-test('the menu speaks the Portal’s words, also after a change to another Portal', async ({
-  page,
-  backend,
-}) => {
+test('the menu uses the vocabulary of the new Portal after a change of Portal', async ({ page, backend }) => {
   await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
   await expect(mainMenu(page).getByRole('link', { name: 'Lojas' })).toBeVisible();
   await expect(mainMenu(page).getByRole('link', { name: 'Chamados' })).toBeVisible();
@@ -22,7 +19,7 @@ test('the menu speaks the Portal’s words, also after a change to another Porta
   await expect(mainMenu(page).getByRole('link', { name: 'Usuários' })).toBeVisible();
 });
 
-test('while the Portal’s words are on their way, nothing is called by others', async ({
+test('the menu shows no default names while the Portal’s vocabulary is loading', async ({
   page,
   otherBrowser,
   backend,
@@ -51,7 +48,10 @@ test('while the Portal’s words are on their way, nothing is called by others',
   await expect(nameOfTargets).toHaveText('Lojas');
 });
 
-test('long names and tall logos keep to their places', async ({ page, backend }) => {
+test('the sign-out button stays visible if the Portal and the user have very long names', async ({
+  page,
+  backend,
+}) => {
   for (const portal of backend.data.portals.values()) portal.nome += ' e Serviços Gerais do Nordeste Ltda.';
   for (const account of backend.data.accounts.values()) account.nome += ' de Albuquerque Cavalcanti';
   await signIn(page, backend, 'fernanda@sabia.example', 'Ipê');
@@ -64,10 +64,7 @@ test('long names and tall logos keep to their places', async ({ page, backend })
   }
 });
 
-test('a page opened by its address shows its place in the menu, however low the window', async ({
-  page,
-  backend,
-}) => {
+test('in a low window, the menu scrolls to the entry of the current page', async ({ page, backend }) => {
   await page.setViewportSize({ width: 1280, height: 500 });
   await signIn(page, backend, 'beatriz@sabia.example');
   await page.goto('/auditoria');
@@ -75,7 +72,10 @@ test('a page opened by its address shows its place in the menu, however low the 
   await expect(mainMenu(page).getByRole('link', { name: 'Auditoria' })).toBeInViewport({ ratio: 1 });
 });
 
-test('a refused change of Portal says why and leaves everything as it was', async ({ page, backend }) => {
+test('the user stays on the same page if the server refuses a change of Portal', async ({
+  page,
+  backend,
+}) => {
   await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
   await mainMenu(page).getByRole('link', { name: 'Lojas' }).click();
   backend.interference.refuse('POST /auth/trocar-portal', 403, 'FORBIDDEN');
@@ -85,7 +85,7 @@ test('a refused change of Portal says why and leaves everything as it was', asyn
   await expect(page).toHaveURL(/\/alvos$/);
 });
 
-test('a Portal where all the person’s sessions are in use is entered by ending one', async ({
+test('a user at the session limit of another Portal can enter it by ending a session there', async ({
   page,
   backend,
 }) => {
@@ -103,7 +103,11 @@ test('a Portal where all the person’s sessions are in use is entered by ending
   await expect(page.getByRole('button', { name: 'Ipê Manutenção Predial' })).toBeVisible();
 });
 
-test('a collapsed menu follows its owner to another browser', async ({ page, otherBrowser, backend }) => {
+test('a menu that the user has collapsed is also collapsed in another browser', async ({
+  page,
+  otherBrowser,
+  backend,
+}) => {
   await signIn(page, backend, 'beatriz@sabia.example');
   await page.getByRole('button', { name: 'Recolher menu lateral' }).click();
   await expect(mainMenu(page).getByText('Lojas')).toBeHidden();
@@ -117,7 +121,7 @@ test('a collapsed menu follows its owner to another browser', async ({ page, oth
   await expect(otherBrowser.getByRole('button', { name: 'Expandir menu lateral' })).toBeVisible();
 });
 
-test('with the keyboard alone: past the menu, to a page, and on from its content', async ({
+test('a keyboard user can skip the menu, and gets the focus in the content of a new page', async ({
   page,
   backend,
 }) => {
@@ -135,7 +139,7 @@ test('with the keyboard alone: past the menu, to a page, and on from its content
   await expect(content(page)).toBeFocused();
 });
 
-test('on a narrow screen the menu opens over the page and closes with every move', async ({
+test('on a narrow screen, the menu closes after the user has opened a page from it', async ({
   page,
   backend,
 }) => {
@@ -169,7 +173,7 @@ test('on a narrow screen the menu opens over the page and closes with every move
   await expect(mainMenu(page)).toBeHidden();
 });
 
-test('on the phone: the worker’s places below, news above, and the Portal’s look without a connection', async ({
+test('the phone announces new executions in a banner, and shows the Portal’s logo offline', async ({
   phone,
   backend,
 }) => {

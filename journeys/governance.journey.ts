@@ -7,7 +7,7 @@ import { changePortal, expect, signIn, test } from './harness';
 
 const PORTAL = 'Mercados Sabiá';
 
-test('a Portal’s new words and images reach every screen at once, and the phone with its next sync', async ({
+test('a Portal’s new vocabulary and logo appear in the browser at once, and on phones after a sync', async ({
   page,
   phone,
   backend,
@@ -60,7 +60,10 @@ test('a Portal’s new words and images reach every screen at once, and the phon
   await expect(phoneLogo).not.toHaveAttribute('src', formerIcon ?? '');
 });
 
-test('words that the server has not told yet can be read, not saved over', async ({ page, backend }) => {
+test('the vocabulary cannot be saved if the server’s current terms could not be loaded', async ({
+  page,
+  backend,
+}) => {
   await signIn(page, backend, 'beatriz@sabia.example');
   await expect(page.getByRole('link', { name: 'Lojas', exact: true })).toBeVisible();
   backend.interference.refuse('GET /nomenclaturas', 503, 'UNAVAILABLE', 2);
@@ -77,7 +80,7 @@ const exportList = async (page: Page, kind: 'Excel' | 'PDF') => {
   await page.getByRole('button', { name: `Exportar ${kind}` }).dblclick();
 };
 
-test('of a hundred thousand events, two thousand are found, read and taken along', async ({
+test('an administrator can filter 100,000 audit events and export the 2,000 that match', async ({
   page,
   backend,
 }) => {
@@ -142,7 +145,7 @@ test('of a hundred thousand events, two thousand are found, read and taken along
   ]);
 });
 
-test('events of one Portal are not taken along into another one', async ({ page, backend }) => {
+test('an export of audit events is cancelled if the user changes the Portal', async ({ page, backend }) => {
   await signIn(page, backend, 'fernanda@sabia.example', 'Ipê Manutenção Predial');
   await page.goto('/auditoria');
   await page.getByLabel('Busca geral').fill('PERMISSOES');
@@ -157,7 +160,7 @@ test('events of one Portal are not taken along into another one', async ({ page,
   readings.release();
 });
 
-test('whoever looks after a Portal ends all sessions of a person, and their own last', async ({
+test('an administrator can end all sessions of a user, who is then signed out', async ({
   page,
   otherBrowser,
   backend,

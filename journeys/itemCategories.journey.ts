@@ -1,6 +1,6 @@
 import { expect, setSoniasPermissions, signIn, test } from './harness';
 
-test('item categories are added, found, changed and taken out of use', async ({ page, backend }) => {
+test('a planner can create, find, deactivate and reactivate an item category', async ({ page, backend }) => {
   await signIn(page, backend, 'thiago@sabia.example');
   // a category that is created before the list has loaded must appear in it
   const early = backend.interference.holdResponse('GET /itens/categorias');
@@ -38,7 +38,10 @@ test('item categories are added, found, changed and taken out of use', async ({ 
   await expect(row).toContainText('Ativo');
 });
 
-test('whoever may only read forms can change no category', async ({ page, backend }) => {
+test('the list of item categories has no edit buttons for a user who may only read forms', async ({
+  page,
+  backend,
+}) => {
   setSoniasPermissions(backend, 'FORMULARIOS_VISUALIZAR');
   await signIn(page, backend, 'sonia@sabia.example');
   await page.goto('/categorias');

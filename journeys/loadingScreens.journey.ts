@@ -1,6 +1,6 @@
 import { expect, signIn, test } from './harness';
 
-test('on a slow line the screen stays and a line shows that the next one comes; when it cannot, the frame still leads on', async ({
+test('the menu stays usable if the next screen loads slowly or cannot be loaded', async ({
   page,
   backend,
 }) => {
@@ -29,7 +29,10 @@ test('on a slow line the screen stays and a line shows that the next one comes; 
   await expect(page.getByRole('heading', { name: 'Formatos' })).toBeVisible();
 });
 
-test('the phone’s back button takes back a step to a screen that still loads', async ({ phone, backend }) => {
+test('the phone’s back button cancels the opening of a screen that is still loading', async ({
+  phone,
+  backend,
+}) => {
   await phone.open('/login');
   await signIn(phone.page, backend, 'joao@sabia.example');
   await expect(phone.page).toHaveURL(/\/minha-rotina$/);

@@ -25,7 +25,7 @@ function refuseReadTwice(backend: Backend, reading: RequestPattern) {
   return () => expect.poll(() => backend.log.matching(reading).filter(isRefused)).toHaveLength(2);
 }
 
-test('a form that is opened again shows what a lost save has made of the name, and what may be made already is pointed out', async ({
+test('a reopened classification has the new name that was saved although the response got lost', async ({
   page,
   backend,
 }) => {
@@ -66,7 +66,7 @@ test('a form that is opened again shows what a lost save has made of the name, a
   expect(classificacoes.size).toBe(before + 2);
 });
 
-test('a target that was created at the second try is not overwritten by the next one with its code', async ({
+test('after a lost response, a second target with the same code does not overwrite the first one', async ({
   page,
   backend,
 }) => {
@@ -100,7 +100,7 @@ test('a target that was created at the second try is not overwritten by the next
   await expect(connectionError(page)).toBeHidden();
 });
 
-test('a right that was granted without a word is taken back, and what the first try has done is told at the second', async ({
+test('an administrator can revoke a permission that was saved although the response got lost', async ({
   page,
   backend,
 }) => {
@@ -139,7 +139,7 @@ test('a right that was granted without a word is taken back, and what the first 
   await expect(page.getByText('1 usuário(s) desvinculado(s) com sucesso.').first()).toBeVisible();
 });
 
-test('one’s own name goes back to what it was, and people learn that their new password may hold', async ({
+test('a user can restore their former name after a new one was saved although the response got lost', async ({
   page,
   backend,
 }) => {
@@ -173,7 +173,7 @@ test('one’s own name goes back to what it was, and people learn that their new
   await expect(signedOut).toBeVisible();
 });
 
-test('a Portal’s own lost rules are nobody else’s change, and can be taken back', async ({
+test('an administrator can revert a security policy that was saved although the response got lost', async ({
   page,
   backend,
 }) => {
@@ -196,10 +196,7 @@ test('a Portal’s own lost rules are nobody else’s change, and can be taken b
   expect(portal.politica.overrides).toEqual(before);
 });
 
-test('the platform’s own lost rules are told as saved when they are confirmed again', async ({
-  page,
-  backend,
-}) => {
+test('saving a platform policy again after a lost response reports success', async ({ page, backend }) => {
   await signIn(page, backend, 'helena@tovalin.example', SUPERMARKETS);
   await page.goto('/plataforma/politicas-seguranca');
   await page.getByRole('tab', { name: 'Limites de sessões' }).click();

@@ -2,7 +2,7 @@ import { getAccountByEmail, getPortalByName } from '../standins/backend/data/bac
 import { listAccessibilityFaults } from './accessibilityFaults';
 import { expect, signIn, test } from './harness';
 
-test('without a line, a worker finds a shop on the phone and comes back to the same map', async ({
+test('a worker without a connection can open a target from the map and return to the same place', async ({
   phone,
   backend,
 }) => {
@@ -27,10 +27,7 @@ test('without a line, a worker finds a shop on the phone and comes back to the s
   await expect(pin).toBeVisible();
 });
 
-test('a leader looks at the work of one person alone, and at what waits in one shop', async ({
-  phone,
-  backend,
-}) => {
+test('a team leader can show the executions of a single worker on the map', async ({ phone, backend }) => {
   await phone.open('/login');
   const { page } = phone;
   await signIn(page, backend, 'patricia@sabia.example');
@@ -58,7 +55,7 @@ test('a leader looks at the work of one person alone, and at what waits in one s
   await expect(map).toHaveAccessibleName('Mapa de lojas com 33 marcadores');
 });
 
-test('the map of the work opens where it was left, unless no work lies there any more', async ({
+test('the map of executions opens at its last position, unless no execution is left there', async ({
   page,
   backend,
 }) => {

@@ -38,7 +38,7 @@ const countPermissionRequests = (page: Page) =>
       window.phone.calls().filter(({ operation }) => operation === 'requestNotificationPermission').length,
   );
 
-test('a worker hears of a new execution, and whoever takes over the phone hears nothing of theirs', async ({
+test('a worker is notified of new executions, but not of those of the phone’s former user', async ({
   phone,
   backend,
   request,
@@ -78,7 +78,7 @@ test('a worker hears of a new execution, and whoever takes over the phone hears 
   await expect.poll(() => backend.log.matching('POST /auth/logout')).toHaveLength(1);
 });
 
-test('news that come while the app is still starting get their banner, too', async ({
+test('the banner about a new execution also appears if the message arrives while the app starts', async ({
   phone,
   backend,
   request,
@@ -94,7 +94,7 @@ test('news that come while the app is still starting get their banner, too', asy
   await expect(page.getByTestId('new-executions-banner')).toContainText('1 novo chamado atribuído');
 });
 
-test('whoever signs out is signed out on the server, too, when the part for messages can’t be loaded', async ({
+test('signing out on the phone ends the server session even if the notification code cannot load', async ({
   phone,
   backend,
 }) => {

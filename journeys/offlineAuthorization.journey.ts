@@ -57,7 +57,7 @@ async function signInWithDraft(phone: Phone, backend: Backend): Promise<NativeSc
   return scope;
 }
 
-test('a worker who signs in gets one grant and an open vault, however much happens at once', async ({
+test('signing in requests only one offline grant, even if the app goes to the background', async ({
   phone,
   backend,
 }) => {
@@ -79,7 +79,10 @@ test('a worker who signs in gets one grant and an open vault, however much happe
   expect(backend.log.matching(GRANT)).toHaveLength(1);
 });
 
-test('the owner of the platform keeps nothing on the phone', async ({ phone, backend }) => {
+test('the phone requests no offline grant when an owner of the platform signs in', async ({
+  phone,
+  backend,
+}) => {
   await phone.open('/login');
   await signIn(phone.page, backend, 'helena@tovalin.example', 'Mercados Sabiá');
   await signOut(phone.page);
@@ -87,7 +90,7 @@ test('the owner of the platform keeps nothing on the phone', async ({ phone, bac
   expect(backend.log.matching(CHALLENGE)).toEqual([]);
 });
 
-test('somebody else signs in while a grant is on its way: it is not kept, and all work waits for its owner', async ({
+test('an offline grant that arrives after another user has signed in is not stored', async ({
   phone,
   backend,
 }) => {
@@ -111,7 +114,7 @@ test('somebody else signs in while a grant is on its way: it is not kept, and al
   await expect(async () => expect(await readOrWriteDraft(page, joao)).toBe('"Extintor vencido"')).toPass();
 });
 
-test('a grant that the server refuses is renewed; while the new one is on its way, and after it has come, the vault stays open', async ({
+test('the vault stays open while an offline grant that the server has refused is renewed', async ({
   phone,
   backend,
 }) => {
@@ -139,7 +142,7 @@ test('a grant that the server refuses is renewed; while the new one is on its wa
   await expect(async () => expect(await readOrWriteDraft(page, joao)).toBe('"Extintor novo"')).toPass();
 });
 
-test('a phone that is no longer trusted hears of it with the next connection; trusted again, it has all work', async ({
+test('unsent work is available again after a phone’s authorisation was revoked and restored', async ({
   phone,
   backend,
 }) => {
@@ -186,7 +189,7 @@ test('a phone that is no longer trusted hears of it with the next connection; tr
   await expect(async () => expect(await readOrWriteDraft(page, joao)).toBe('"Extintor vencido"')).toPass();
 });
 
-test('a hotel that responds in the server’s place signs nobody out, and takes no work away', async ({
+test('a worker stays signed in if the login page of a hotel’s Wi-Fi answers in place of the server', async ({
   phone,
   backend,
 }) => {
@@ -205,7 +208,7 @@ test('a hotel that responds in the server’s place signs nobody out, and takes 
   await expect(async () => expect(await readOrWriteDraft(page, joao)).toBe('"Extintor vencido"')).toPass();
 });
 
-test('a refused screen lock is asked for once, and again only when the worker touches the button', async ({
+test('a worker who refused the screen lock is asked for it again only after pressing the button', async ({
   phone,
   backend,
 }) => {
@@ -258,7 +261,7 @@ test('a refused screen lock is asked for once, and again only when the worker to
   await expect(phone.page.getByRole('heading', { name: 'Auditoria de padrão de loja' })).toBeVisible();
 });
 
-test('whoever refuses the screen lock on a new phone, and later in a form, is asked once each time, and loses nothing', async ({
+test('answers are restored if the worker refused the screen lock and the app was killed', async ({
   phone,
   backend,
 }) => {

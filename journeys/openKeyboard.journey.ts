@@ -20,7 +20,7 @@ async function expectInFullView(element: Locator) {
   await expect(element).toBeInViewport({ ratio: 1 });
 }
 
-test('with the keyboard open, the field being typed in and its message stay in view', async ({
+test('the focused field and its error message stay visible above the phone’s keyboard', async ({
   phone,
   backend,
 }) => {
@@ -55,7 +55,7 @@ test('with the keyboard open, the field being typed in and its message stay in v
   await expectInFullView(field('Senha atual'));
 });
 
-test('what could not be saved is named in view, beside the field being typed in and the way on', async ({
+test('the message about an unsaved answer is visible, and does not cover the focused field', async ({
   phone,
   backend,
 }) => {

@@ -6,7 +6,7 @@ test.beforeEach(({ backend }) => {
   backend.variesResponses = true;
 });
 
-test('a worker’s day: the list is on the phone, and what is filled without a line arrives', async ({
+test('a worker’s offline answers are sent even if phone and server respond in unusual ways', async ({
   phone,
   backend,
 }) => {
@@ -34,7 +34,7 @@ test('a worker’s day: the list is on the phone, and what is filled without a l
   await expect.poll(() => sent?.status, { timeout: 30_000 }).toBe('FINALIZADA');
 });
 
-test('an owner of the platform who is in no Portal signs in, and finds every screen of the menu', async ({
+test('an owner of the platform who belongs to no Portal can open every page of the menu', async ({
   page,
   backend,
 }) => {
@@ -55,10 +55,7 @@ test('an owner of the platform who is in no Portal signs in, and finds every scr
   await expect(page.getByRole('banner')).toContainText('Helena Vasconcelos');
 });
 
-test('words that only a newer server knows stay as they are when something else of a form is changed', async ({
-  page,
-  backend,
-}) => {
+test('saving a form keeps a setting that only newer servers know', async ({ page, backend }) => {
   const { formularios } = getPortalByName(backend.data, 'Mercados Sabiá');
   const form = [...formularios.values()].find(({ codigo }) => codigo === 'ABERTURA');
   if (!form) throw new Error('There is no such form.');

@@ -3,7 +3,10 @@ import { expect, signIn, test } from './harness';
 
 test.use({ viewport: { width: 390, height: 800 } });
 
-test('every place of the menu can be read in the sun and worked with a thumb', async ({ page, backend }) => {
+test('every page of the menu has enough contrast and large enough buttons for use outdoors', async ({
+  page,
+  backend,
+}) => {
   test.slow();
   await signIn(page, backend, 'beatriz@sabia.example');
   await page.getByRole('button', { name: 'Abrir menu lateral' }).click();
@@ -20,7 +23,10 @@ test('every place of the menu can be read in the sun and worked with a thumb', a
   }
 });
 
-test('so can a form, and what it has to say', async ({ page, backend }) => {
+test('a dialog with an error message has enough contrast and large enough buttons', async ({
+  page,
+  backend,
+}) => {
   await signIn(page, backend, 'thiago@sabia.example');
   await page.goto('/categorias');
   await page.getByRole('button', { name: 'Novo' }).click();

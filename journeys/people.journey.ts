@@ -25,7 +25,7 @@ function assignPlannedExecution(backend: Backend, email: string) {
   return Object.assign(planned, { usuario_id: id, usuario_nome: nome, designado_nome: nome });
 }
 
-test('somebody is hired, chooses a password, gets a profile and a place, leaves once others have their work, and comes back', async ({
+test('an administrator can add a user, reassign their work, deactivate them and readmit them', async ({
   page,
   otherBrowser,
   backend,
@@ -141,7 +141,7 @@ test('somebody is hired, chooses a password, gets a profile and a place, leaves 
   await expect(work).toBeVisible();
 });
 
-test('whoever got new work while they were being inactivated stays, and the list of it is read again', async ({
+test('a user is not deactivated if new work was assigned to them while the dialog was open', async ({
   page,
   backend,
 }) => {
@@ -178,7 +178,10 @@ test('whoever got new work while they were being inactivated stays, and the list
   await expect(page.getByRole('alert')).toBeVisible();
 });
 
-test('whoever is inactivated while somebody corrects their name stays out', async ({ page, backend }) => {
+test('a user who is deactivated while a colleague edits their name stays inactive', async ({
+  page,
+  backend,
+}) => {
   const { vinculos } = getAccountByEmail(backend.data, 'alice@sabia.example');
   await openUsers(page, backend);
   await rowOf(page, 'Alice').getByRole('button', { name: 'Editar usuário' }).click();
@@ -189,7 +192,7 @@ test('whoever is inactivated while somebody corrects their name stays out', asyn
   expect(vinculos.some(({ ativo }) => ativo)).toBe(false);
 });
 
-test('a team, a profile and one’s own data keep what colleagues change while somebody edits them', async ({
+test('saving a team, a profile or personal data does not undo a colleague’s changes', async ({
   page,
   backend,
 }) => {
@@ -241,7 +244,7 @@ test('a team, a profile and one’s own data keep what colleagues change while s
   expect(self.telefone).toBe('(11) 5555-0100');
 });
 
-test('every automation that names somebody can be read, however many there are', async ({
+test('the dialog to deactivate a user can list all 40 automations that refer to them', async ({
   page,
   backend,
 }) => {
@@ -278,7 +281,7 @@ test('every automation that names somebody can be read, however many there are',
   await expect(page.getByRole('button', { name: /REFERÊNCIAS/ })).toBeHidden();
 });
 
-test('a link to one person’s editor waits for the connection and the server, and leads back', async ({
+test('a link to a user’s editor opens it as soon as the server can be reached again', async ({
   page,
   backend,
 }) => {
@@ -310,7 +313,7 @@ test('a link to one person’s editor waits for the connection and the server, a
   await expect(page).toHaveURL(/\/usuarios$/);
 });
 
-test('an editor that is slow to open does not call people back from what they have gone on to', async ({
+test('a user’s editor that loads slowly does not replace the dialog that was opened since', async ({
   page,
   backend,
 }) => {
@@ -328,10 +331,7 @@ test('an editor that is slow to open does not call people back from what they ha
   await expect(field(page, 'Código')).toBeFocused();
 });
 
-test('whoever presses beside the right person, and corrects that at once, edits the right one', async ({
-  page,
-  backend,
-}) => {
+test('after quick clicks on two users, the editor shows the second one', async ({ page, backend }) => {
   await openUsers(page, backend);
   backend.interference.holdResponse('GET /usuarios/*/perfis');
   const edits = ['Alice', 'João Batista'].map((name) =>
@@ -349,7 +349,7 @@ test('whoever presses beside the right person, and corrects that at once, edits 
   await expect(field(page, 'Nome')).toHaveValue('João Batista Ferreira');
 });
 
-test('2,000 people come from a sheet with mistakes in it, and are found, sorted and exported', async ({
+test('an administrator can import 2,000 users from a spreadsheet although some rows are invalid', async ({
   page,
   backend,
 }) => {

@@ -47,7 +47,7 @@ async function startBatchCancellation(page: Page) {
   await page.getByRole('menuitem', { name: 'Cancelar em lote' }).click();
 }
 
-test('a planner narrows the list, looks into an execution and goes on where they were', async ({
+test('the list of executions keeps its filters and page when a planner returns from an execution', async ({
   page,
   backend,
 }) => {
@@ -90,7 +90,7 @@ test('a planner narrows the list, looks into an execution and goes on where they
   await expect(page.getByRole('alert')).toContainText('Informe um ID inteiro positivo');
 });
 
-test('whoever comes back from an execution finds their page and their search, and is held to neither', async ({
+test('a planner who returns to the list finds the same page and search text, and can change them', async ({
   page,
   backend,
 }) => {
@@ -127,7 +127,7 @@ test('whoever comes back from an execution finds their page and their search, an
   await expect(executionTable(page).getByText(second)).toBeVisible();
 });
 
-test('work is given to somebody else although the first response got lost, and a batch is cancelled but for what was done meanwhile', async ({
+test('a batch cancellation skips and reports an execution that was finished after its selection', async ({
   page,
   backend,
 }) => {
@@ -185,7 +185,10 @@ test('work is given to somebody else although the first response got lost, and a
   await expect(executionTable(page).getByText(started)).toBeHidden();
 });
 
-test('work that was given to somebody else without a response is taken back', async ({ page, backend }) => {
+test('a planner can restore the former executor after a change whose response got lost', async ({
+  page,
+  backend,
+}) => {
   const number = await openFirstExecutionEditor(page, backend);
   const editor = page.getByRole('dialog', { name: 'Editar registro' });
   const executor = editor.getByRole('combobox', { name: 'Executor' });
@@ -209,7 +212,7 @@ test('work that was given to somebody else without a response is taken back', as
   expect(findExecutionRecord(backend, number)?.usuario_id).toBe(planned);
 });
 
-test('work that a colleague has given away since the list was read opens with its new executor', async ({
+test('the editor of an execution shows the executor whom a colleague has just assigned', async ({
   page,
   backend,
 }) => {
@@ -225,7 +228,7 @@ test('work that a colleague has given away since the list was read opens with it
   await expect(rows(page).first()).toContainText('Luana Ribeiro');
 });
 
-test('whoever goes on while executions are cancelled is told there what became of them', async ({
+test('a planner who has left the list still sees the result of a batch cancellation', async ({
   page,
   backend,
 }) => {
@@ -271,10 +274,7 @@ test('whoever goes on while executions are cancelled is told there what became o
   await expect(reason).toHaveValue('Feriado');
 });
 
-test('whoever misses a tick box, or presses one that is greyed, stays in the list with their choice', async ({
-  page,
-  backend,
-}) => {
+test('a click right beside a checkbox in the list does not open the execution', async ({ page, backend }) => {
   await openExecutionList(page, backend, '?status=PENDENTE,FINALIZADA');
   await startBatchCancellation(page);
   const boxOf = (status: string) => rows(page).filter({ hasText: status }).first().getByRole('cell').first();
@@ -288,10 +288,7 @@ test('whoever misses a tick box, or presses one that is greyed, stays in the lis
   await expect(page.getByText('1 selecionado')).toBeVisible();
 });
 
-test('an execution planned by mistake is deleted, although the first response got lost', async ({
-  page,
-  backend,
-}) => {
+test('a planner can delete an execution although the first response got lost', async ({ page, backend }) => {
   const number = await openFirstExecutionEditor(page, backend);
   await page.getByRole('button', { name: 'Excluir' }).click();
   const confirm = page.getByRole('button', { name: 'Confirmar exclusão' });
@@ -303,7 +300,7 @@ test('an execution planned by mistake is deleted, although the first response go
   await expect(executionTable(page).getByText(number)).toBeHidden();
 });
 
-test('on a phone the way back leads to the very card that was opened, far down a busy day', async ({
+test('on the phone, the list returns to the same card after a planner has opened an execution', async ({
   phone,
   backend,
 }) => {
@@ -354,7 +351,10 @@ test('on a phone the way back leads to the very card that was opened, far down a
   await expect(today).not.toHaveText(evening);
 });
 
-test('neither a late response nor the filters of one Portal reach the other', async ({ page, backend }) => {
+test('the list of executions ignores late responses and filters of the former Portal', async ({
+  page,
+  backend,
+}) => {
   const link = '/execucoes?status=PENDENTE&alvos=x';
   await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
   await page.goto(link);
@@ -380,7 +380,10 @@ test('neither a late response nor the filters of one Portal reach the other', as
   await expect(rows(page)).not.toHaveCount(1);
 });
 
-test('a right that was taken away meanwhile is gone at the next visit', async ({ page, backend }) => {
+test('the list of executions has no batch actions after the planner has lost the permission', async ({
+  page,
+  backend,
+}) => {
   await signIn(page, backend, THIAGO);
   for (const profile of getPortalByName(backend.data, 'Mercados Sabiá').perfis.values()) {
     profile.permissoes = profile.permissoes.filter((code) => !/_(CANCELAR|CRIAR_LOTE)$/.test(code));
@@ -390,7 +393,10 @@ test('a right that was taken away meanwhile is gone at the next visit', async ({
   await expect(page.getByRole('button', { name: 'Ações em lote' })).toBeHidden();
 });
 
-test('whoever may start work but not fill it stays in the list', async ({ page, backend }) => {
+test('the list stays open if a user starts an execution without the permission to fill it', async ({
+  page,
+  backend,
+}) => {
   setSoniasPermissions(backend, 'EXECUCOES_VISUALIZAR', 'EXECUCOES_ESCOPO_TODAS', 'EXECUCOES_INICIAR');
   await signIn(page, backend, 'sonia@sabia.example');
   await page.goto('/execucoes?status=PENDENTE');

@@ -1,7 +1,7 @@
 import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
 import { changePortal, expect, signIn, submitCredentials, test } from './harness';
 
-test('the owner of the platform brings somebody in, shuts somebody out, and always remains', async ({
+test('a platform owner can create and block users, but not remove their own owner access', async ({
   page,
   backend,
   otherBrowser,
@@ -73,7 +73,11 @@ test('the owner of the platform brings somebody in, shuts somebody out, and alwa
   expect(backend.log.matching('DELETE /identidades-globais/*/acessos-plataforma/*')).toHaveLength(1);
 });
 
-test('nobody gets a new password that the owner has not seen', async ({ page, context, backend }) => {
+test('a user’s new password stays visible until the platform owner closes the dialog', async ({
+  page,
+  context,
+  backend,
+}) => {
   await signIn(page, backend, 'helena@tovalin.example', 'Mercados Sabiá');
   await page.getByRole('link', { name: 'Usuários Globais' }).click();
   await page.getByLabel('Busca geral').fill('otavio');
@@ -100,7 +104,7 @@ test('nobody gets a new password that the owner has not seen', async ({ page, co
   await expect(page).not.toHaveURL(/identidades-globais/);
 });
 
-test('a Portal is opened and closed, and the support enters only where an owner lets it in', async ({
+test('a platform owner can create Portals, and decide which of them a support user may enter', async ({
   page,
   backend,
 }) => {
@@ -162,7 +166,7 @@ test('a Portal is opened and closed, and the support enters only where an owner 
   await expect(portal).toContainText('Inativo');
 });
 
-test('everybody on the platform stands in one list, also where only a few cards are drawn of it', async ({
+test('on a narrow screen, the list of 2,000 users can be sorted, and renders only a few cards', async ({
   page,
   backend,
 }) => {

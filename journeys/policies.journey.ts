@@ -2,7 +2,7 @@ import { getPortalByName } from '../standins/backend/data/backendData';
 import { BUILDINGS, SUPERMARKETS } from '../standins/backend/sample/portals';
 import { expect, signIn, test } from './harness';
 
-test('owners make a rule stricter at once: each sees which Portals it touches, and undoes nothing', async ({
+test('a platform owner who changes security policies does not undo another owner’s changes', async ({
   page,
   backend,
 }) => {
@@ -71,7 +71,10 @@ test('owners make a rule stricter at once: each sees which Portals it touches, a
   expect(buildings.politica.overrides.max_sessions_per_user).toBe(2);
 });
 
-test('a Portal sets its own rules while a colleague does, too', async ({ page, backend }) => {
+test('an administrator who changes a Portal’s security policies does not undo a colleague’s changes', async ({
+  page,
+  backend,
+}) => {
   const portal = getPortalByName(backend.data, BUILDINGS);
   await signIn(page, backend, 'fernanda@sabia.example', BUILDINGS);
   await page.getByRole('link', { name: 'Políticas de segurança' }).click();

@@ -2,7 +2,7 @@ import { changePortal, expect, signIn, test } from './harness';
 
 const [FORMER, NEXT] = ['Mercados Sabiá', 'Ipê Manutenção Predial'];
 
-test('on a slow line, whoever changes the Portal stays signed in, in every tab and whatever they click meanwhile', async ({
+test('a user stays signed in in all tabs while a slow change of Portal is pending', async ({
   page,
   context,
   backend,

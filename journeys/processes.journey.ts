@@ -20,7 +20,10 @@ async function openProcess(page: Page, backend: Backend, formCode: string) {
   return { dialog, stage };
 }
 
-test('a process of forty stages is seen whole, moved, arranged and explained', async ({ page, backend }) => {
+test('the process view shows all forty stages of a process, and lets the user rearrange them', async ({
+  page,
+  backend,
+}) => {
   const { dialog, stage } = await openProcess(page, backend, 'OBRA-PLANO');
   const details = dialog.getByRole('region', { name: 'Detalhes da etapa' });
   await expect(details).toContainText('Plano da obra');
@@ -65,7 +68,10 @@ test('a process of forty stages is seen whole, moved, arranged and explained', a
   await expect(dialog.getByRole('button', { name: 'Restaurar organização' })).toBeDisabled();
 });
 
-test('the keyboard leads through a process and its details', async ({ page, backend }) => {
+test('a keyboard user can open the details of a process stage and return to it', async ({
+  page,
+  backend,
+}) => {
   const { dialog, stage } = await openProcess(page, backend, 'OBRA-LAUDO');
   await stage('Plano da obra').focus();
   await page.keyboard.press('Tab');
@@ -77,7 +83,7 @@ test('the keyboard leads through a process and its details', async ({ page, back
   await expect(stage('Laudo: Fachada').last()).toBeFocused();
 });
 
-test('on a phone the details cover the process, and leave it where somebody has looked for something', async ({
+test('on a phone, closing the details of a process stage shows that stage in the process view', async ({
   page,
   backend,
 }) => {
@@ -93,7 +99,7 @@ test('on a phone the details cover the process, and leave it where somebody has 
   await expect(stage('Garantia')).not.toBeInViewport();
 });
 
-test('a form that belongs to two processes asks which of them is meant', async ({ page, backend }) => {
+test('the process view asks which process to show if the form belongs to two', async ({ page, backend }) => {
   const { dialog, stage } = await openProcess(page, backend, 'OBRA-SERVICO');
   const choose = dialog.getByRole('button', { name: 'Visualizar processo' });
   await choose.last().click();

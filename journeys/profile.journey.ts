@@ -9,7 +9,7 @@ async function openProfile(page: Page, backend: Backend, tab = 'dados') {
   await page.goto(`/meu-perfil/${tab}`);
 }
 
-test('a new name outlives a look at another tab, is asked about on the way out, and shows in the bar once saved', async ({
+test('the profile page keeps an unsaved name while another tab is open, and asks before leaving', async ({
   page,
   backend,
 }) => {
@@ -40,7 +40,10 @@ test('a new name outlives a look at another tab, is asked about on the way out, 
   await expect(page).toHaveURL('/alvos');
 });
 
-test('on a phone, the message about a mistake lies in nobody’s way', async ({ page, backend }) => {
+test('on a phone, the error message on the profile page does not cover the save button', async ({
+  page,
+  backend,
+}) => {
   await page.setViewportSize({ width: 390, height: 800 });
   await openProfile(page, backend);
   const name = page.getByLabel('Nome');
@@ -54,7 +57,7 @@ test('on a phone, the message about a mistake lies in nobody’s way', async ({ 
   await expect(page.getByRole('alert')).toHaveText('Dados atualizados com sucesso.');
 });
 
-test('a lost connection hides the page and keeps what was being written', async ({
+test('the profile page shows the unsaved text again after a lost connection has returned', async ({
   page,
   context,
   backend,
@@ -68,7 +71,7 @@ test('a lost connection hides the page and keeps what was being written', async 
   await expect(page.getByLabel('Nome')).toHaveValue('João B.');
 });
 
-test('what somebody is writing outlives a double click, other rights, and a dialog that could not be loaded', async ({
+test('the profile page keeps an unsaved name if permissions change or a dialog cannot be loaded', async ({
   page,
   backend,
 }) => {
@@ -111,10 +114,7 @@ test('what somebody is writing outlives a double click, other rights, and a dial
   await expect(name).toHaveValue('Sônia M.');
 });
 
-test('a photo of 4000 × 3000 pixels is framed with the keyboard, and the bar shows what was in the frame', async ({
-  page,
-  backend,
-}) => {
+test('a user can crop a profile photo of 4000 × 3000 pixels with the keyboard', async ({ page, backend }) => {
   const red = { r: 200, g: 30, b: 40 };
   const right = await sharp({ create: { width: 1000, height: 3000, channels: 3, background: red } })
     .png()
@@ -167,7 +167,10 @@ test('a photo of 4000 × 3000 pixels is framed with the keyboard, and the bar sh
   expect(getAccountByEmail(backend.data, 'joao@sabia.example').foto).toBeNull();
 });
 
-test('a new password signs out everywhere, and opens the next session', async ({ page, backend }) => {
+test('a user who changes their password is signed out, and can sign in with the new one', async ({
+  page,
+  backend,
+}) => {
   await openProfile(page, backend, 'seguranca');
   await page.getByLabel('Senha atual').fill('errada');
   await page.getByLabel('Nova senha', { exact: true }).fill('Caju-com-2-mangas');
@@ -191,7 +194,7 @@ test('a new password signs out everywhere, and opens the next session', async ({
   await expect(page).toHaveURL('/minha-rotina');
 });
 
-test('sessions on other devices are ended one by one or all at once, and this one with a way back in', async ({
+test('a user can end a single session on another device, all others at once, or the current one', async ({
   page,
   otherBrowser,
   backend,
@@ -233,7 +236,7 @@ test('sessions on other devices are ended one by one or all at once, and this on
   await expect(page).toHaveURL('/login');
 });
 
-test('responses to one person come too late for the next: they neither rename nor sign out anybody', async ({
+test('late responses to a former user neither rename nor sign out the user who signed in since', async ({
   page,
   context,
   backend,

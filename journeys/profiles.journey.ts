@@ -2,7 +2,7 @@ import { expect, signIn, signOut, test } from './harness';
 
 const row = /Gestão de loja/;
 
-test('a profile is made and given, and whoever changes their own rights sees it at once', async ({
+test('a user who removes their own permission to edit profiles loses the edit buttons at once', async ({
   page,
   backend,
 }) => {

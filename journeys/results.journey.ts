@@ -42,7 +42,7 @@ function keepTwoQuestions({ secoes }: FormSnapshot): void {
   secoes.push(first);
 }
 
-test('what is finished at a desk can be read, compared and taken along at once, and corrected as soon as somebody asks', async ({
+test('a worker can read and export the result of a finished execution, and correct it on request', async ({
   page,
   otherBrowser,
   backend,
@@ -106,7 +106,7 @@ test('what is finished at a desk can be read, compared and taken along at once, 
   await expect(findQuestionCard(page, STALL)).toContainText('Mais perto, por favor.');
 });
 
-test('what a phone has sent can be corrected there from its open result', async ({
+test('a worker can correct a finished execution from its result page on the phone', async ({
   phone,
   otherBrowser,
   backend,
@@ -146,7 +146,7 @@ test('what a phone has sent can be corrected there from its open result', async 
   await expect(page.getByText('Maria da Silva')).toBeVisible();
 });
 
-test('what a phone sends by itself is told by the screens that are open meanwhile', async ({
+test('an open result page or list is updated when the phone sends answers in the background', async ({
   phone,
   backend,
 }) => {
@@ -212,7 +212,7 @@ test('what a phone sends by itself is told by the screens that are open meanwhil
   await expect(row).toContainText('Finalizada');
 });
 
-test('a result that was opened without a connection shows the phone’s answers until the server tells of them', async ({
+test('after reconnecting, a result shows the phone’s answers until the server’s have loaded', async ({
   phone,
   backend,
 }) => {

@@ -30,7 +30,7 @@ function findAuditToReview({ data }: Backend) {
   return { joao, portal, record: audit.record, revisao: audit.revisao };
 }
 
-test('a reviewer notes, asks for a correction and approves it, and each side sees what the other does', async ({
+test('a reviewer can request a correction, and approve the execution after it was corrected', async ({
   page,
   context,
   otherBrowser: worker,
@@ -151,7 +151,7 @@ test('a reviewer notes, asks for a correction and approves it, and each side see
   ]);
 });
 
-test('what a reviewer writes stays in view when a colleague decides meanwhile, and in the next cycle', async ({
+test('a reviewer’s unsaved note stays visible if a colleague decides about the execution first', async ({
   page,
   backend,
 }) => {

@@ -65,7 +65,7 @@ async function pullToRefresh(page: Page) {
   await touch('touchEnd');
 }
 
-test('a day without a line waits in the queue, and what the office refuses waits for the worker', async ({
+test('an execution that was cancelled on the server stays in the send queue until it is discarded', async ({
   phone,
   backend,
 }) => {
@@ -120,7 +120,7 @@ test('a day without a line waits in the queue, and what the office refuses waits
   await expect(page.getByText('Nenhum registro de chamado aguardando envio.')).toBeVisible();
 });
 
-test('what the office has given to somebody else says so, and what waits behind it says for what', async ({
+test('the send queue says why an execution is blocked, and which one has to wait for it', async ({
   phone,
   backend,
 }) => {
@@ -168,7 +168,7 @@ test('what the office has given to somebody else says so, and what waits behind 
   await expect(page.getByRole('button', { name: 'Descartar dados locais' })).toBeVisible();
 });
 
-test('a form that the office changes meanwhile costs only the answer that has no place in it any more', async ({
+test('an execution created offline loses only the answer to a question that a planner has removed', async ({
   phone,
   backend,
 }) => {
@@ -217,7 +217,7 @@ test('a form that the office changes meanwhile costs only the answer that has no
   await expect(page.getByTestId('runner-created-notice')).toContainText('não faz parte do formulário');
 });
 
-test('a photo that comes too late for a cancelled visit can be looked at, given up, and holds nothing up', async ({
+test('a worker can view and discard a photo that was refused as the execution had been cancelled', async ({
   phone,
   backend,
 }) => {

@@ -4,7 +4,7 @@ import { getAccountByEmail } from '../standins/backend/data/backendData';
 import { hashToken } from '../standins/backend/tokens';
 import { expect, signIn, submitCredentials, test } from './harness';
 
-test('a link deep into the program leads through sign-in and the choice of a Portal to that very address', async ({
+test('a user who opens a link and has to sign in first is then taken to the link’s page', async ({
   page,
   backend,
 }) => {
@@ -16,17 +16,14 @@ test('a link deep into the program leads through sign-in and the choice of a Por
 });
 
 for (const returnTo of ['//evil.example/x', 'javascript:alert(1)']) {
-  test(`signing in never leads out of the program: ${returnTo}`, async ({ page, backend }) => {
+  test(`signing in never redirects outside the program: ${returnTo}`, async ({ page, backend }) => {
     await page.goto(`/login?returnTo=${encodeURIComponent(returnTo)}`);
     await signIn(page, backend, 'beatriz@sabia.example');
     await expect(page).toHaveURL('/dashboard');
   });
 }
 
-test('whoever already uses all sessions ends one and is in, with a single request', async ({
-  page,
-  backend,
-}) => {
+test('a user at the session limit can sign in by ending another session', async ({ page, backend }) => {
   await page.goto('/login');
   await submitCredentials(page, backend, 'priscila@ipe.example');
   const dialog = page.getByRole('dialog', { name: 'Limite de sessões simultâneas' });
@@ -49,7 +46,7 @@ test('whoever already uses all sessions ends one and is in, with a single reques
   expect(backend.log.matching('POST /auth/recuperar-sessao')).toHaveLength(1);
 });
 
-test('another person signs in in the neighbouring tab: nothing of the first one is left in this one', async ({
+test('a tab shows no data of the former user after another user has signed in in a second tab', async ({
   page,
   context,
   backend,
@@ -83,7 +80,7 @@ async function openFirstPasswordLink(page: Page, backend: Backend) {
   await page.goto('/definir-senha?token=convite');
 }
 
-test('the link for a first password leads to a session with it', async ({ page, backend }) => {
+test('a new user can set a password through the link, and sign in with it', async ({ page, backend }) => {
   await openFirstPasswordLink(page, backend);
   await expect(page.getByLabel('E-mail do usuário')).toHaveValue('beatriz@sabia.example');
   await page.getByLabel('Nova senha', { exact: true }).fill('Caju-com-2-mangas');
@@ -100,7 +97,7 @@ test('the link for a first password leads to a session with it', async ({ page, 
   await expect(page).toHaveURL('/dashboard');
 });
 
-test('whoever doesn’t hear that their first password is set learns that they may enter with it', async ({
+test('a new user is told to sign in with the new password if the response to saving it got lost', async ({
   page,
   backend,
 }) => {

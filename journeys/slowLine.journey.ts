@@ -38,7 +38,7 @@ async function sendAndHoldResponse(
 
 test.beforeEach(({ page }) => page.clock.install());
 
-test('what is saved on a page counts also for those who change more meanwhile, or leave', async ({
+test('a slow save is completed although the user goes on typing or leaves the page', async ({
   page,
   backend,
 }) => {
@@ -71,7 +71,7 @@ test('what is saved on a page counts also for those who change more meanwhile, o
   expect(self.telefone).toBe('(11) 4002-8922');
 });
 
-test('of two saves the later one stands, also when the response to the first comes last', async ({
+test('the second of two saves counts, even if the response to the first arrives last', async ({
   page,
   backend,
 }) => {
@@ -95,7 +95,7 @@ test('of two saves the later one stands, also when the response to the first com
   expect(getPortalByName(backend.data, BUILDINGS).politica.overrides.password_min_length).toBe(13);
 });
 
-test('a response closes the dialog from which it was asked for, and no other, where it is told with its name', async ({
+test('a late response closes only the dialog that sent the request, not one opened since', async ({
   page,
   backend,
 }) => {
@@ -118,7 +118,7 @@ test('a response closes the dialog from which it was asked for, and no other, wh
   expect(getAccountByEmail(backend.data, 'aline@sabia.example').bloqueio?.motivo).toBe('Saiu da empresa');
 });
 
-test('a record opens again with what was sent of it, and a late refusal says of what', async ({
+test('a classification that is reopened while it is being saved shows the new name', async ({
   page,
   backend,
 }) => {
@@ -146,7 +146,10 @@ test('a record opens again with what was sent of it, and a late refusal says of 
   await expect(page.getByRole('dialog').getByText(refusal)).toBeVisible();
 });
 
-test('late news of a visit, and of who may get those of a form, say of which', async ({ page, backend }) => {
+test('a message about a late response names the execution or form that it is about', async ({
+  page,
+  backend,
+}) => {
   const { execucoes, formularios } = getPortalByName(backend.data, 'Mercados Sabiá');
   await signIn(page, backend, 'thiago@sabia.example');
   await page.goto('/execucoes?status=PENDENTE');
@@ -198,7 +201,7 @@ test('late news of a visit, and of who may get those of a form, say of which', a
   await expect(page.getByText(`${form?.nome}: Automação salva com sucesso.`)).toBeVisible();
 });
 
-test('whoever changes the Portal before a save could be sent reads that it wasn’t', async ({
+test('a user who changes the Portal before a save is sent is told that it failed', async ({
   page,
   backend,
 }) => {
@@ -219,7 +222,7 @@ test('whoever changes the Portal before a save could be sent reads that it wasn�
   await expect(page.getByText(loss)).toBeVisible();
 });
 
-test('a photo that is framed anew outlives the response to the first one, and a file that fails once its page is left is named', async ({
+test('a late response to a profile photo does not close the dialog for the next photo', async ({
   page,
   backend,
 }) => {
@@ -253,7 +256,7 @@ test('a photo that is framed anew outlives the response to the first one, and a 
   await expect(page.getByText('Não foi possível concluir “Envio de planta.txt”.')).toBeVisible();
 });
 
-test('a visit whose start and finish get late responses is begun once, and finished once', async ({
+test('a worker can start and finish an execution although the server responds slowly', async ({
   page,
   context,
   backend,

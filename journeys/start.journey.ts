@@ -1,7 +1,7 @@
 import type { PhoneSetup } from '../standins/phone/setup';
 import { expect, signIn, test } from './harness';
 
-test('a phone whose list of servers is not sound shows one sentence and sends nothing', async ({
+test('the app shows an error and sends no request if the phone’s list of servers is invalid', async ({
   phone,
   backend,
 }) => {
@@ -24,7 +24,7 @@ test('a phone whose list of servers is not sound shows one sentence and sends no
   expect(backend.log.entries).toEqual([]);
 });
 
-test('two tabs whose access ran out renew it together; a refusal ends both at the sign-in page', async ({
+test('two tabs with an expired access token share a single token refresh', async ({
   page,
   context,
   backend,

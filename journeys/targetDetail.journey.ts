@@ -35,7 +35,7 @@ const plan = { name: 'planta.txt', mimeType: 'text/plain', buffer: Buffer.from('
 const fileInput = (page: Page) => page.locator('input[type=file]');
 const historySection = (page: Page) => page.getByRole('region', { name: 'Histórico' });
 
-test('files that are added, looked at, saved and removed are told in the history', async ({
+test('the history of a target lists the files that a user has added and removed', async ({
   page,
   backend,
 }) => {
@@ -72,7 +72,11 @@ test('files that are added, looked at, saved and removed are told in the history
   await expect(page.getByRole('button', { name: 'Abrir foto frente.png' })).toBeHidden();
 });
 
-test('a line that is lost during an upload takes no file with it', async ({ page, context, backend }) => {
+test('a user can repeat uploads to a target after the connection was lost, without duplicates', async ({
+  page,
+  context,
+  backend,
+}) => {
   const target = findBusyTarget(backend);
   await openTarget(page, backend, target);
   const before = target.anexos.length;
@@ -96,7 +100,7 @@ test('a line that is lost during an upload takes no file with it', async ({ page
   expect(target.anexos).toHaveLength(before + 2);
 });
 
-test('an execution opens over the page by its address, and a step back closes it', async ({
+test('an execution opens in a dialog above the target’s page, and the back button closes it', async ({
   page,
   backend,
 }) => {
@@ -127,7 +131,7 @@ test('an execution opens over the page by its address, and a step back closes it
   await expect(page).toHaveURL('/alvos');
 });
 
-test('a target that has changed since the last look is shown as it is now', async ({ page, backend }) => {
+test('the page of a target shows its current data when the user returns to it', async ({ page, backend }) => {
   const target = findBusyTarget(backend);
   await openTarget(page, backend, target);
   await page.getByRole('button', { name: 'Voltar', exact: true }).click();
@@ -143,7 +147,7 @@ test('a target that has changed since the last look is shown as it is now', asyn
   await expect(page.getByText('Não foi possível carregar a loja. Registro não encontrado.')).toBeVisible();
 });
 
-test('whoever has no connection is told so, and sees the target once it is back', async ({
+test('the page of a target says that there is no connection, and loads after reconnecting', async ({
   page,
   context,
   backend,
@@ -163,7 +167,7 @@ test('whoever has no connection is told so, and sees the target once it is back'
   await expect(page.getByText('Dados principais')).toBeVisible();
 });
 
-test('a file is added on the phone', async ({ phone, backend }) => {
+test('a user can add a file to a target on the phone', async ({ phone, backend }) => {
   await phone.open('/login');
   await signIn(phone.page, backend, 'beatriz@sabia.example');
   await phone.open(`/alvos/${findBusyTarget(backend).id}`);
@@ -171,7 +175,7 @@ test('a file is added on the phone', async ({ phone, backend }) => {
   await expect(historySection(phone.page)).toContainText('planta.txt por Beatriz Andrade.');
 });
 
-test('without a connection, whoever refuses the screen lock is asked again for another target, and not before', async ({
+test('a user who refused the screen lock is asked for it again only when opening another target', async ({
   phone,
   backend,
 }) => {
@@ -225,7 +229,11 @@ test('without a connection, whoever refuses the screen lock is asked again for a
   await expect(historySection(page)).toBeVisible();
 });
 
-test('a change of Portal drops what was on its way', async ({ page, context, backend }) => {
+test('a target whose data arrive after a change of Portal is not shown', async ({
+  page,
+  context,
+  backend,
+}) => {
   await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
   const target = findBusyTarget(backend);
   const late = backend.interference.holdResponse('GET /alvos/*');
@@ -239,7 +247,10 @@ test('a change of Portal drops what was on its way', async ({ page, context, bac
   await expect(page.getByText(target.nome)).toBeHidden();
 });
 
-test('whoever may only look adds and removes nothing', async ({ page, backend }) => {
+test('the page of a target has no edit buttons for a user with read permission only', async ({
+  page,
+  backend,
+}) => {
   const target = findBusyTarget(backend);
   setSoniasPermissions(backend, 'LOCAIS_VISUALIZAR', 'LOCAIS_ANEXOS_VISUALIZAR');
   await openTarget(page, backend, target, 'sonia@sabia.example');

@@ -24,7 +24,7 @@ async function addResponsibleUser(page: Page, name: string) {
   await expect(form(page).getByRole('listitem').filter({ hasText: name })).toBeVisible();
 }
 
-test('a target is registered once with its people, position and classifications, and edited', async ({
+test('a target is created only once although the response got lost, and can then be edited', async ({
   page,
   backend,
 }) => {
@@ -99,7 +99,7 @@ test('a target is registered once with its people, position and classifications,
   await expect(edited.getByRole('listitem')).toHaveText([/Fábio/, /Aline/]);
 });
 
-test('a form that lacks the people to choose from says so, and saves all the same', async ({
+test('a target can be saved even if the list of possible responsible users cannot be loaded', async ({
   page,
   backend,
 }) => {
@@ -112,7 +112,7 @@ test('a form that lacks the people to choose from says so, and saves all the sam
   await expect(form(page)).toBeHidden();
 });
 
-test('what people type while their device is located counts more than the late position', async ({
+test('a latitude typed while the device is being located is not replaced by the late position', async ({
   page,
   backend,
 }) => {
@@ -145,7 +145,10 @@ test('what people type while their device is located counts more than the late p
   expect(backend.log.matching('POST /alvos')).toHaveLength(0);
 });
 
-test('an address is shown on the map, with or without a picture of the land', async ({ page, backend }) => {
+test('the map shows the position of an address even if the background map cannot be loaded', async ({
+  page,
+  backend,
+}) => {
   await page.route('https://tile.openstreetmap.org/**', (route) => route.abort());
   await openNewTargetDialog(page, backend);
   const look = form(page).getByRole('button', { name: 'Abrir mapa — Loja' });
@@ -179,7 +182,7 @@ test('an address is shown on the map, with or without a picture of the land', as
   expect(backend.log.matching('POST /alvos/geocodificacao')).toHaveLength(1);
 });
 
-test('a position that is still looked up when the Portal changes troubles nobody there', async ({
+test('a change of Portal cancels a pending search for an address without an error message', async ({
   page,
   context,
   backend,
@@ -202,7 +205,7 @@ test('a position that is still looked up when the Portal changes troubles nobody
   await expect(page.getByRole('alert')).toHaveCount(0);
 });
 
-test('a shop that is edited on a phone is found there by its new name, also without a connection', async ({
+test('a target renamed on the phone can be found there by its new name without a connection', async ({
   phone,
   backend,
 }) => {

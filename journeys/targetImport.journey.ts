@@ -26,7 +26,7 @@ const buildSheetRows = (count: number): SheetRow[] =>
     return mistake ? mistake(code) : { [CODE]: code, [NAME]: `Sabiá ${index}`, Latitude: '-23,5' };
   });
 
-test('a large sheet full of mistakes is checked, cut off on its way and sent again, and no target comes twice', async ({
+test('an import of targets that is repeated after a lost response creates no target twice', async ({
   page,
   backend,
 }) => {
@@ -79,7 +79,7 @@ test('a large sheet full of mistakes is checked, cut off on its way and sent aga
   await expect(page.getByRole('row', { name: /Sabiá 1998/ })).toBeVisible();
 });
 
-test('a sheet that is saved again after it was chosen has to be chosen again', async ({
+test('a spreadsheet that was changed after its selection must be selected again before the import', async ({
   page,
   backend,
 }, testInfo) => {
@@ -105,7 +105,7 @@ test('a sheet that is saved again after it was chosen has to be chosen again', a
   await expect(dialog.getByText(/^Importação concluída: 2 criada/)).toBeVisible();
 });
 
-test('a row that fails only when it is taken over is named, too', async ({ page, backend }) => {
+test('the import reports a row that became invalid after the preview', async ({ page, backend }) => {
   const { classificacoes } = getPortalByName(backend.data, 'Mercados Sabiá');
   const [kind] = [...classificacoes.values()].filter(({ ativo }) => ativo);
   if (!kind) throw new Error('The sample has classifications.');

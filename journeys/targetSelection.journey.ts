@@ -14,10 +14,7 @@ async function openTargetSelection(page: Page, backend: Backend) {
   return page.getByRole('dialog', { name: 'Selecionar Loja' });
 }
 
-test('another press on the chosen target takes the choice back, and no column is squeezed out of sight', async ({
-  page,
-  backend,
-}) => {
+test('a second click on the selected target deselects it', async ({ page, backend }) => {
   const dialog = await openTargetSelection(page, backend);
   const choice = dialog.getByRole('radio', { name: 'LJ-0011' });
 
@@ -51,7 +48,7 @@ test('another press on the chosen target takes the choice back, and no column is
   await expect.poll(async () => (await wayOut.boundingBox())?.y).toBeGreaterThanOrEqual(40);
 });
 
-test('whoever marks all cities finds all targets, also when there are too many for a request', async ({
+test('choosing all cities in the filter shows all targets, even if they are too many to send', async ({
   page,
   backend,
 }) => {

@@ -31,7 +31,10 @@ async function dragBy(page: Page, edge: Locator, distance: number) {
   await page.mouse.up();
 }
 
-test('a late response never takes the place of what was asked since', async ({ page, backend }) => {
+test('the list of targets ignores a late response that arrives after a newer search', async ({
+  page,
+  backend,
+}) => {
   await openTargets(page, backend);
   await columnHeaders(page).getByText('Código').click();
   await expect(columnHeaders(page).filter({ hasText: 'Código' })).toHaveAttribute('aria-sort', 'ascending');
@@ -56,7 +59,7 @@ test('a late response never takes the place of what was asked since', async ({ p
   await expect(pageButton(page, 2)).toBeEnabled();
 });
 
-test('columns are moved, sized and chosen, and another browser shows them so', async ({
+test('the order and widths of columns that a user has set also apply in another browser', async ({
   page,
   otherBrowser,
   backend,
@@ -95,7 +98,10 @@ test('columns are moved, sized and chosen, and another browser shows them so', a
   await expect(edge(otherBrowser)).toHaveAttribute('aria-valuenow', '80');
 });
 
-test('a page that could not be loaded can be asked for again', async ({ page, backend }) => {
+test('the list of targets has a retry button if its next page cannot be loaded', async ({
+  page,
+  backend,
+}) => {
   await openTargets(page, backend);
   await expect(codes(page).first()).toBeVisible();
   backend.interference.refuse('GET /alvos', 503, 'UNAVAILABLE', 2);
@@ -106,7 +112,10 @@ test('a page that could not be loaded can be asked for again', async ({ page, ba
   await expect(page.getByText('26–50 de')).toBeVisible();
 });
 
-test('when the last row of the last page goes, the page before shows', async ({ page, backend }) => {
+test('the list shows the previous page after the only target on the last page was deactivated', async ({
+  page,
+  backend,
+}) => {
   const targets = listActiveTargets(backend);
   for (const target of targets.slice(26)) target.ativo = false;
   await openTargets(page, backend);
@@ -119,7 +128,7 @@ test('when the last row of the last page goes, the page before shows', async ({ 
   await expect(page.getByRole('dialog')).toBeHidden();
 });
 
-test('the spreadsheet holds every row that the filters select, in the columns that are seen', async ({
+test('the exported spreadsheet contains all targets that match the filters, not just one page', async ({
   page,
   backend,
 }) => {
@@ -151,7 +160,7 @@ test('the spreadsheet holds every row that the filters select, in the columns th
   expect(sheet?.data).toHaveLength(inactive.length + 1);
 });
 
-test('a change of Portal leaves nothing of the list before', async ({ page, backend }) => {
+test('a list of targets that arrives after a change of Portal is not shown', async ({ page, backend }) => {
   await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
   const late = backend.interference.holdResponse('GET /alvos');
   await page.goto('/alvos');
@@ -165,7 +174,7 @@ test('a change of Portal leaves nothing of the list before', async ({ page, back
   await expect(other.getByRole('cell', { name: /^LJ/ })).toHaveCount(0);
 });
 
-test('in a narrow window targets are cards, and whoever may only read opens them', async ({
+test('in a narrow window, a user with read permission only can open a target from its card', async ({
   page,
   backend,
 }) => {

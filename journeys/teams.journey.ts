@@ -6,7 +6,7 @@ const node = (page: Page, name: string) => page.getByRole('group', { name, exact
 const teamMembersButton = (page: Page, name: string) =>
   node(page, name).getByRole('button', { name: /usuário\(s\)/ });
 
-test('the team tree grows, people come into it and move on, and nobody is left below nobody', async ({
+test('an administrator can create teams, move users between them, and delete empty teams', async ({
   page,
   backend,
 }) => {
@@ -83,7 +83,7 @@ test('the team tree grows, people come into it and move on, and nobody is left b
   await expect(node(page, 'Inventário')).toBeHidden();
 });
 
-test('a node that never reached the server is made at the next try, beside an inactive one of the same name', async ({
+test('a team whose creation failed is created at the second try, beside an inactive one of that name', async ({
   page,
   backend,
 }) => {

@@ -1,6 +1,6 @@
 import { changePortal, expect, signIn, test } from './harness';
 
-test('a step back in the browser asks about unsaved edits, and so does a reload', async ({
+test('the program asks before a step back or a reload in the browser discards unsaved edits', async ({
   page,
   backend,
 }) => {
@@ -27,7 +27,7 @@ test('a step back in the browser asks about unsaved edits, and so does a reload'
   await expect(page).toHaveURL('/dashboard');
 });
 
-test('a change of Portal asks about unsaved edits first; one in another tab, or a slow one, tells of them', async ({
+test('the program asks before a change of Portal discards unsaved edits', async ({
   page,
   context,
   backend,
@@ -64,7 +64,7 @@ test('a change of Portal asks about unsaved edits first; one in another tab, or 
   await expect(loss).toBeVisible();
 });
 
-test('the phone’s back button closes what stands open, asks about edits, steps back, and leaves the app at home', async ({
+test('the phone’s back button closes an open menu, and leaves the app on the first page', async ({
   phone,
   backend,
 }) => {

@@ -81,7 +81,10 @@ async function startCounterTransactions(page: Page, scope: NativeScope) {
   }, scope);
 }
 
-test('killed at any moment, the phone keeps all of a commit or nothing of it', async ({ phone, backend }) => {
+test('the vault stores a transaction completely or not at all if the app is killed', async ({
+  phone,
+  backend,
+}) => {
   // a hundred restarts take time on a busy machine
   test.slow();
   // blocks the program, which would use the vault, too: only the shell is tested

@@ -3,7 +3,7 @@ import { listAccessibilityFaults } from './accessibilityFaults';
 import { expect, signIn, test } from './harness';
 import { allowGeolocation, findPlannedAudit, findQuestionCard } from './storeAudit';
 
-test('the day’s list is there, and stays right without a line, after work has been begun and the app was killed', async ({
+test('an execution started offline is listed as in progress, even after the app was killed', async ({
   phone,
   backend,
 }) => {
@@ -70,7 +70,7 @@ test('the day’s list is there, and stays right without a line, after work has 
   await expect(findQuestionCard(phone.page, doors).locator('input')).not.toHaveValue('');
 });
 
-test('after a request was lost on the way, a worker with a connection can soon open what needs one', async ({
+test('a worker with a connection can open an execution although an earlier request got lost', async ({
   phone,
   backend,
 }) => {
@@ -92,7 +92,10 @@ test('after a request was lost on the way, a worker with a connection can soon o
   }).toPass();
 });
 
-test('a list whose response was lost on the phone is read again', async ({ phone, backend }) => {
+test('the worker’s list is requested again if the response to a refresh got lost', async ({
+  phone,
+  backend,
+}) => {
   const { page } = phone;
   await phone.open('/login');
   await signIn(page, backend, 'patricia@sabia.example');
@@ -132,7 +135,7 @@ test('a list whose response was lost on the phone is read again', async ({ phone
   }
 });
 
-test('a slow start at a desk doesn’t call back somebody who has gone on to other work', async ({
+test('an execution that starts slowly does not open after the worker has gone to another page', async ({
   page,
   context,
   backend,
@@ -160,7 +163,7 @@ test('a slow start at a desk doesn’t call back somebody who has gone on to oth
   await expect(page).toHaveURL(/executar/);
 });
 
-test('a leader chooses faster than the list can follow, and comes back to the work that she had opened', async ({
+test('a team leader who returns from an execution finds it again at the same place in the list', async ({
   page,
   backend,
 }) => {

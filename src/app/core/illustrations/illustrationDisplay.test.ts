@@ -16,24 +16,20 @@ const NOTHING_YET: IllustrationSources = {
 };
 
 test.each<[string, Partial<IllustrationSources>, string]>([
-  ['a question without a picture', { hasReference: false, localUrl: 'blob:local' }, 'hidden'],
-  ['the first moment', {}, 'hidden'],
+  ['no illustration', { hasReference: false, localUrl: 'blob:local' }, 'hidden'],
+  ['still loading', {}, 'hidden'],
+  ['on phone and server', { localUrl: 'blob:local', remoteUrl: 'blob:remote' }, 'blob:local'],
+  ['on the phone, without a connection', { localUrl: 'blob:local', isOffline: true }, 'blob:local'],
+  ['only on the server', { remoteUrl: 'blob:remote' }, 'blob:remote'],
+  ['damaged image', { remoteUrl: 'blob:r', imageLoadFailed: true }, ILLUSTRATION_UNAVAILABLE_TEXT],
+  ['refused by the server', { remoteError: true }, ILLUSTRATION_UNAVAILABLE_TEXT],
+  ['not on the phone, without a connection', { isOffline: true }, ILLUSTRATION_NOT_ON_DEVICE_TEXT],
   [
-    "the device's own before the server's",
-    { localUrl: 'blob:local', remoteUrl: 'blob:remote' },
-    'blob:local',
-  ],
-  ["the device's own without a connection", { localUrl: 'blob:local', isOffline: true }, 'blob:local'],
-  ["the server's", { remoteUrl: 'blob:remote' }, 'blob:remote'],
-  ['a picture that is none', { remoteUrl: 'blob:r', imageLoadFailed: true }, ILLUSTRATION_UNAVAILABLE_TEXT],
-  ['a refusal of the server', { remoteError: true }, ILLUSTRATION_UNAVAILABLE_TEXT],
-  ['an unprepared device offline', { isOffline: true }, ILLUSTRATION_NOT_ON_DEVICE_TEXT],
-  [
-    'a file that the server never had, offline',
+    'on neither phone nor server, without a connection',
     { isOffline: true, localMissing: true },
     ILLUSTRATION_UNAVAILABLE_TEXT,
   ],
-])('%s', (_, known, shown) => {
+])('shows a question’s illustration, or a message if it is unavailable: %s', (_, known, shown) => {
   const decision = decideIllustrationDisplay({ ...NOTHING_YET, ...known });
   expect(Object.values(decision).at(-1)).toBe(shown);
 });
@@ -44,6 +40,6 @@ test.each([
   [1, { response: { status: 500 }, isAxiosError: true }, true],
   [2, { response: { status: 500 }, isAxiosError: true }, false],
   [0, new Error('Network Error'), true],
-])('after %i retries and %j another one: %s', (retries, failure, expected) => {
+])('after %i retries and the error %j, loads an illustration again: %s', (retries, failure, expected) => {
   expect(shouldRetryIllustrationLoad(retries, failure)).toBe(expected);
 });

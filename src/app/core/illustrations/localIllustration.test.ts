@@ -42,7 +42,7 @@ beforeEach(() => {
   vi.spyOn(URL, 'revokeObjectURL').mockImplementation((url) => void activeUrls.delete(url));
 });
 
-test('a picture is released when the time without a connection has run out', async () => {
+test('hides an illustration when the offline grant expires', async () => {
   const { shown, endings } = startWatching();
   await endings[0]?.(cachedIllustration('front'));
   expect(shown.at(-1)?.url).toBe('blob:1');
@@ -54,15 +54,15 @@ test('a picture is released when the time without a connection has run out', asy
 });
 
 test.each([
-  ['run out', -1],
-  ['no end', Number.NaN],
-])('nothing is shown under an authorization that has %s', async (_, hours) => {
+  ['has expired', -1],
+  ['has no valid expiry date', Number.NaN],
+])('shows no illustration if the offline grant %s', async (_, hours) => {
   const { shown, endings } = startWatching();
   await endings[0]?.(cachedIllustration('front', hours));
   expect(shown).toEqual([NO_LOCAL_ILLUSTRATION]);
 });
 
-test('a picture stays until it has been read again, and a late result of an earlier read is dropped', async () => {
+test('keeps an illustration visible while it is read again, and ignores outdated reads', async () => {
   const { shown, endings, stop } = startWatching();
   await endings[0]?.(cachedIllustration('front'));
   window.dispatchEvent(new Event('tovalin-offline-authorization'));

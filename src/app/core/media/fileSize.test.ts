@@ -11,6 +11,6 @@ test.each([
   [-1, ''],
   [Number.NaN, ''],
   [undefined, ''],
-])('%s bytes read as "%s"', (bytes, text) => {
+])('shows a file size of %s bytes as "%s"', (bytes, text) => {
   expect(formatFileSize(bytes)).toBe(text);
 });

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { FakeServer, openTab, sampleSession, stubBrowser } from '../../../client/testBrowser';
 
-test('a file that arrives once somebody else has signed in is saved for nobody', async () => {
+test('does not save a file if another user has signed in during its download', async () => {
   stubBrowser();
   vi.stubGlobal('document', {});
   const server = new FakeServer();
@@ -17,7 +17,7 @@ test('a file that arrives once somebody else has signed in is saved for nobody',
   });
 });
 
-test('a file that is asked for again while it is on its way comes once, and anew after that', async () => {
+test('downloads a file only once if it is requested again while the download is pending', async () => {
   stubBrowser();
   const click = vi.fn();
   vi.stubGlobal('document', { createElement: () => ({ click }) });

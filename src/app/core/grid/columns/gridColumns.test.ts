@@ -7,7 +7,7 @@ const rules = {
   renamed: { principal: 'responsaveis', apoio: 'responsaveis' },
 };
 
-describe('a stored arrangement', () => {
+describe('stored columns', () => {
   it.each([
     [
       ['principal', 'apoio', 'cidade'],
@@ -20,11 +20,11 @@ describe('a stored arrangement', () => {
     [['outra'], null],
     [[], null],
     ['codigo', null],
-  ])('%j: %j', (stored, columns) => {
+  ])('restores known columns of a stored choice, pinned ones first: %j becomes %j', (stored, columns) => {
     expect(parseStoredColumns(stored, rules)).toEqual(columns);
   });
 
-  it('keeps usable widths, a column’s own before that of one it took the place of', () => {
+  it('restores valid column widths, and prefers the one under a renamed column’s new name', () => {
     const stored = { codigo: 59, nome: 60, cidade: '80', outra: 90, responsaveis: 200, principal: 300 };
     expect(parseStoredWidths(stored, rules)).toEqual({ nome: 60, responsaveis: 200 });
     expect(parseStoredWidths({ principal: 300, apoio: 400 }, rules)).toEqual({ responsaveis: 300 });
@@ -32,7 +32,7 @@ describe('a stored arrangement', () => {
   });
 });
 
-it('moves a column to where another one stands, in both directions', () => {
+it('moves a column to the place of another one, to the right or to the left', () => {
   expect(moveColumnKey(['a', 'b', 'c'], 'a', 'c')).toEqual(['b', 'c', 'a']);
   expect(moveColumnKey(['a', 'b', 'c'], 'c', 'a')).toEqual(['c', 'a', 'b']);
   expect(moveColumnKey(['a', 'b'], 'x', 'a')).toEqual(['a', 'b']);

@@ -12,13 +12,13 @@ describe('decideExportVolume', () => {
     [2000, 20, 'confirmation-required'],
     [2000, 21, 'blocked'],
     [2001, 1, 'blocked'],
-  ])('%i records of %i columns: %s', (records, columns, status) => {
+  ])('the export of %i records with %i columns is %s', (records, columns, status) => {
     expect(decideExportVolume(records, columns).status).toBe(status);
   });
 });
 
-describe('dates and names of files', () => {
-  it('tells the time of São Paulo, whatever the zone of the device', () => {
+describe('exported dates and file names', () => {
+  it('exports times in the time zone of São Paulo, whatever that of the device is', () => {
     expect(formatExportDateTime('2024-01-01T01:30:00Z')).toBe('31/12/2023 22:30');
     expect(formatExportDateTime('2024-05-03T03:00:00Z')).toBe('03/05/2024 00:00');
     expect(gridPdfFileName('Usuários', new Date('2024-03-05T17:07:00Z'))).toBe(
@@ -26,20 +26,20 @@ describe('dates and names of files', () => {
     );
   });
 
-  it('shows a dash for what is no date', () => {
+  it('exports a dash if a date is missing or invalid', () => {
     expect(['', null, undefined, 'ontem'].map((value) => formatExportDateTime(value))).toEqual(
       Array(4).fill('—'),
     );
   });
 
-  it('keeps only what every file system takes', () => {
+  it('removes accents and special characters from the names of exported files', () => {
     expect(slugForFileName(' Pontos de Venda / Ação ')).toBe('pontos_de_venda_acao');
     expect(slugForFileName('•••')).toBe('dados');
     expect(gridPdfFileName('•••', new Date(0))).toMatch(/^relatorio_/);
   });
 });
 
-it('writes texts as they are and names the sheet as spreadsheet programs allow', async () => {
+it('exports cells to a spreadsheet as plain text, and gives the sheet a valid name', async () => {
   const file = await createSpreadsheet(
     {
       title: 'Lojas/Clientes [Região Sudeste do Brasil]',

@@ -4,9 +4,9 @@ import { openTab, sampleSession, stubBrowser } from '../../../../client/testBrow
 const { user } = sampleSession();
 
 test.each([
-  ['somebody else signs in', { ...user, id: 'bia' }, 'CanceledError'],
-  ['the person changes the Portal', { ...user, empresa_id: 'other' }, 'GridPdfPortalChangedError'],
-])('a spreadsheet is not saved once %s', async (_case, next, reason) => {
+  ['another user signs in', { ...user, id: 'bia' }, 'CanceledError'],
+  ['the user changes the Portal', { ...user, empresa_id: 'other' }, 'GridPdfPortalChangedError'],
+])('does not save a spreadsheet if %s during the export', async (_case, next, reason) => {
   stubBrowser();
   vi.stubGlobal('document', {});
   const { SessionStore } = await openTab();

@@ -13,18 +13,18 @@ const read = (pages: string[], totals: number[]) =>
   });
 
 it.each([
-  ['all pages', ['ab', 'cd'], [4], 'abcd'],
-  ['nothing', [''], [0], ''],
-  ['what is wanted, and counts only that', ['aXb', 'c'], [3], 'abc'],
-])('reads %s', async (_what, pages, totals, ids) => {
+  ['two pages', ['ab', 'cd'], [4], 'abcd'],
+  ['no rows', [''], [0], ''],
+  ['rows to leave out', ['aXb', 'c'], [3], 'abc'],
+])('returns the rows that the caller accepts from a list with %s', async (_what, pages, totals, ids) => {
   expect((await read(pages, totals)).map(({ id }) => id).join('')).toBe(ids);
 });
 
 it.each([
-  ['counts other rows by now', ['ab', 'cd'], [4, 5]],
-  ['sends a row again', ['ab', 'bc'], [4]],
-  ['ends too soon', ['ab', ''], [4]],
-  ['holds fewer wanted rows than it counts', ['ab', 'cX'], [4]],
-])('gives up a list that %s', async (_what, pages, totals) => {
+  ['the total changes between two pages', ['ab', 'cd'], [4, 5]],
+  ['two pages contain the same row', ['ab', 'bc'], [4]],
+  ['a page is empty before the total is reached', ['ab', ''], [4]],
+  ['there are fewer accepted rows than the total', ['ab', 'cX'], [4]],
+])('throws an error that the list has changed if %s', async (_what, pages, totals) => {
   await expect(read(pages, totals)).rejects.toThrow(ListChangedError);
 });

@@ -8,7 +8,7 @@ it.each([
   ['attachment; filename=modelo.xlsx', 'modelo.xlsx'],
   [`attachment; filename*=UTF-8''%E0%A4%A`, 'dados.xlsx'],
   [undefined, 'dados.xlsx'],
-])('names the file of %j %s', (disposition, name) => {
+])('saves a download with the Content-Disposition header %j as %s', (disposition, name) => {
   expect(parseContentDisposition(disposition, 'dados.xlsx')).toBe(name);
 });
 
@@ -22,7 +22,7 @@ describe('readAllPages', () => {
       return { rows: [...ids].map(row), total };
     };
 
-  it('puts the pages together, and takes an empty list for one', async () => {
+  it('readAllPages returns the rows of all pages, and none for an empty list', async () => {
     expect(await readAllPages({ readPage: pagesOf(['ab', 3], ['c', 3]), signal })).toEqual(
       [...'abc'].map(row),
     );
@@ -30,15 +30,15 @@ describe('readAllPages', () => {
   });
 
   it.each([
-    ['a row twice', pagesOf(['ab', 4], ['bc', 4])],
-    ['another total', pagesOf(['ab', 4], ['cd', 5])],
-    ['too few rows', pagesOf(['ab', 4], ['', 4])],
-    ['rows that are not counted', pagesOf(['ab', 0])],
-  ])('refuses %s: the list has changed meanwhile', async (_what, readPage) => {
+    ['the same row twice', pagesOf(['ab', 4], ['bc', 4])],
+    ['different totals', pagesOf(['ab', 4], ['cd', 5])],
+    ['fewer rows than the total', pagesOf(['ab', 4], ['', 4])],
+    ['more rows than the total', pagesOf(['ab', 0])],
+  ])('readAllPages throws ListChangedError if the pages have %s', async (_what, readPage) => {
     await expect(readAllPages({ readPage, signal })).rejects.toThrow(ListChangedError);
   });
 
-  it('stops between two pages when it is cancelled or the volume is refused', async () => {
+  it('readAllPages requests no further page after it was cancelled or the list is too large', async () => {
     const cancellation = new AbortController();
     const asked: number[] = [];
     const reading = readAllPages({

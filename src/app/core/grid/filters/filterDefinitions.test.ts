@@ -50,48 +50,48 @@ const definitions: FilterDefinitions = {
 };
 
 it.each<[string, FilterValues, object, number, string]>([
-  ['nothing chosen', {}, { status: 'true' }, 0, 'Status: Ativo'],
-  ['both values', { ativo: ['true', 'false'] }, { status: 'false,true' }, 1, 'Status: Ativo, Inativo'],
-  ['no value at all', { ativo: [] }, {}, 1, ''],
+  ['nothing', {}, { status: 'true' }, 0, 'Status: Ativo'],
+  ['both options', { ativo: ['true', 'false'] }, { status: 'false,true' }, 1, 'Status: Ativo, Inativo'],
+  ['no option at all', { ativo: [] }, {}, 1, ''],
   [
-    'a choice, and those without any',
+    'a team, and users without a team',
     { equipes: [WITHOUT_VALUE, 'e1'] },
     { status: 'true', equipes: 'e1', sem_equipe: 'true' },
     2,
     'Equipes: Norte, Sem equipe',
   ],
   [
-    'a choice that has gone',
+    'a team that no longer exists',
     { equipes: ['e9'] },
     { status: 'true', equipes: 'e9' },
     1,
     'Equipe não encontrada',
   ],
-  ['blanks', { bairro: '  ' }, { status: 'true' }, 0, ''],
+  ['only spaces', { bairro: '  ' }, { status: 'true' }, 0, ''],
   ['a text', { bairro: ' Centro ' }, { status: 'true', bairro: 'Centro' }, 1, 'Bairro: Centro'],
-  ['one of several', { posicao: 'com' }, { status: 'true', posicao: 'com' }, 1, 'Posição: Com posição'],
+  ['a single option', { posicao: 'com' }, { status: 'true', posicao: 'com' }, 1, 'Posição: Com posição'],
   [
-    'an open period',
+    'a period without a start',
     { criacao: ['', '2025-02-01'] },
     { status: 'true', criacao_ate: '2025-02-01' },
     1,
     'Criação: até 2025-02-01',
   ],
   [
-    'a day that no calendar has, which nobody is asked for',
+    'an invalid date, which is not sent',
     { criacao: ['202620-12-25', ''], evento: ['', '202620-12-25T00:30'] },
     { status: 'true' },
     2,
     'Criação: a partir de 202620-12-25',
   ],
   [
-    'the moments between which something happened',
+    'a period with times of day',
     { evento: ['2025-02-01T10:30', ''] },
     { status: 'true', inicio: new Date(2025, 1, 1, 10, 30).toISOString() },
     1,
     'Data inicial: 01/02/2025, 10:30\nData final: ',
   ],
-])('asks for, counts and reports %s', (_what, changed, params, count, line) => {
+])('sends, counts and prints the filters that the user chose: %s', (_what, changed, params, count, line) => {
   const values = { ...initialFilterValues(definitions), ...changed };
   expect(buildFilterRequestParams(definitions, values)).toEqual(params);
   expect(countActiveFilters(definitions, values)).toBe(count);
@@ -99,7 +99,7 @@ it.each<[string, FilterValues, object, number, string]>([
   expect(report.join('\n')).toContain(line);
 });
 
-it('asks for hundreds of people only if that narrows the list, and says when they are too many', () => {
+it('sends no filter if all 600 users are chosen, but shows an error if 599 are', () => {
   const options = Array.from({ length: 600 }, (_, index) => ({ value: `pessoa-${index}`, label: '' }));
   const people: FilterDefinitions = { pessoas: { type: 'multiple', label: 'Pessoas', options } };
   const everybody = options.map(({ value }) => value);
@@ -108,8 +108,8 @@ it('asks for hundreds of people only if that narrows the list, and says when the
   expect(listFilterErrors(people, { pessoas: everybody.slice(1) })).toHaveLength(1);
 });
 
-describe('periodError', () => {
-  it('speaks only when both ends are there and the wrong way round', () => {
+describe('getPeriodError', () => {
+  it('returns an error only if the start of a period is after its end', () => {
     expect(getPeriodError(period, ['2025-02-01', '2025-01-01'])).toContain('A data inicial de Criação');
     expect(getPeriodError(period, ['2025-02-01', ''])).toBe('');
     expect(getPeriodError(period, ['2025-02-01', '2025-02-01'])).toBe('');

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { buildImportFormData } from './importFile';
 
-it('sends what was checked, and nothing that the file holds since', async () => {
+it('refuses to upload a file that was changed after its validation', async () => {
   const file = new File(['1 loja'], 'lojas.xlsx');
   await buildImportFormData(file, {});
   const sent = (await buildImportFormData(file, { modo: 'criar' })).get('arquivo');

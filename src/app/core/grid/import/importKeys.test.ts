@@ -20,7 +20,7 @@ async function openTab() {
 
 beforeEach(stubBrowser);
 
-it('keeps the key of a file until its import is known to have ended', async () => {
+it('repeats an import with the same idempotency key until the server has responded', async () => {
   const keyOf = await openTab();
   const lost = await keyOf('sabia', sheet('chamados.xlsx'), false);
   expect(await keyOf('sabia', sheet('chamados.xlsx', 2), false)).not.toBe(lost);
@@ -29,21 +29,21 @@ it('keeps the key of a file until its import is known to have ended', async () =
   expect(await keyOf('sabia', sheet('chamados.xlsx'), true)).not.toBe(lost);
 });
 
-it('knows the import again in another tab, and in the first one after that', async () => {
+it('repeats an import from another tab with the same idempotency key', async () => {
   const [first, second] = [await openTab(), await openTab()];
   const lost = await first('sabia', sheet('chamados.xlsx'), false);
   expect(await second('sabia', sheet('chamados.xlsx'), true)).toBe(lost);
   expect(await first('sabia', sheet('chamados.xlsx'), true)).toBe(lost);
 });
 
-it('takes the same file for another import on another day', async () => {
+it('uses a new idempotency key if the same file is imported on another day', async () => {
   const lost = await (await openTab())('sabia', sheet('chamados.xlsx'), false);
   const tomorrow = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 24 * 60 * 60_000);
   onTestFinished(() => tomorrow.mockRestore());
   expect(await (await openTab())('sabia', sheet('chamados.xlsx'), true)).not.toBe(lost);
 });
 
-it('imports under one key although the browser’s storage is full', async () => {
+it('repeats an import with the same idempotency key even if the browser’s storage is full', async () => {
   localStorage.setItem = () => {
     throw new DOMException('Full', 'QuotaExceededError');
   };

@@ -6,14 +6,14 @@ import { readListPage } from './readListPage';
 const [ana, rui] = [{ id: 'ana' }, { id: 'rui' }];
 
 it.each([
-  ['rows and their number', { data: [ana, rui], total: 5 }, 5],
-  ['a number beside the rows', { data: [ana, rui], pagination: { total: '5' } }, 5],
-  ['rows under another name', { data: { alvos: [ana, rui], total: 5 } }, 5],
+  ['a total beside the rows', { data: [ana, rui], total: 5 }, 5],
+  ['a total in "pagination"', { data: [ana, rui], pagination: { total: '5' } }, 5],
+  ['its rows in "alvos"', { data: { alvos: [ana, rui], total: 5 } }, 5],
   // 3 pages of 2 rows each
-  ['no number but that of the pages', { data: [ana, rui], total_pages: 3 }, 6],
-  ['one page that has room left', { data: [ana], pagination: { total_paginas: 1 } }, 1],
-  ['rows alone', { data: [null, ana, rui] }, 2],
-])('reads %s', async (_, data, total) => {
+  ['only the number of pages', { data: [ana, rui], total_pages: 3 }, 6],
+  ['a single page that is not full', { data: [ana], pagination: { total_paginas: 1 } }, 1],
+  ['no total, and an empty row', { data: [null, ana, rui] }, 2],
+])('returns the rows and the total of a list if the response has %s', async (_, data, total) => {
   vi.spyOn(ApiClient, 'get').mockResolvedValue({ data });
   const request = { endpoint: '/pessoas', params: {}, size: 2, row: record({ id }) };
   const page = await readListPage(request, new AbortController().signal);

@@ -21,13 +21,13 @@ describe('planGridPdfLayout', () => {
     [Array(4).fill(156), 'landscape', 'a4', 9, 3],
     [Array(5).fill(174), 'landscape', 'a3', 9, 3],
     [Array(12).fill(174), 'landscape', 'a3', 7, 3 * (1110.55 / 2088)],
-  ])('%j: %s %s', (widths, orientation, pageFormat, fontSize, cellPadding) => {
+  ])('chooses paper for columns of %j: %s %s', (widths, orientation, pageFormat, fontSize, cellPadding) => {
     const layout = plan(...widths);
     expect(layout).toMatchObject({ orientation, pageFormat, fontSize });
     expect(layout.cellPadding).toBeCloseTo(cellPadding);
   });
 
-  it('keeps addresses whole, and gives what is left of the page to texts that would wrap', () => {
+  it('wraps neither e-mail addresses nor other texts if the page is wide enough for them', () => {
     const address = 'maria.aparecida.nascimento@sabia.example';
     const place = 'Supervisão Regional Norte e Nordeste';
     const columns = ['E-mail', 'Estrutura', 'Status'].map((label) => ({ key: label, label, minWidth: 0 }));
@@ -39,7 +39,7 @@ describe('planGridPdfLayout', () => {
     expect(others.reduce((sum, width) => sum + width, 24 + forAddress + forPlace)).toBeCloseTo(595.28 - 56);
   });
 
-  it('breaks no number where other texts of a wide table can wrap', () => {
+  it('keeps numbers on one line if a table is too wide, and wraps other texts instead', () => {
     const columns = Array.from({ length: 16 }, (_, index) => ({ key: `${index}`, label: '', minWidth: 0 }));
     const number = '41.738.265/0001-79';
     const row = columns.map((_column, index) => (index % 2 ? number : 'Rua do Sol '.repeat(10)));
@@ -48,13 +48,13 @@ describe('planGridPdfLayout', () => {
     expect(layout.columnWidths[1]).toBeGreaterThan((widthOf(number) * 7) / 9 + 2 * layout.cellPadding);
   });
 
-  it('never plans a table wider than the page', () => {
+  it('fits a table with 30 wide columns into the width of the page', () => {
     const sum = plan(...Array(30).fill(174)).columnWidths.reduce((total, width) => total + width, 24);
     expect(sum).toBeCloseTo(1190.55 - 56);
   });
 });
 
-it('numbers thousands of rows on one line each', () => {
+it('makes the column of row numbers wide enough for a report with 1,000 rows', () => {
   const table = { columns: [columnOf(120, 0)], rows: Array(1000).fill(['']), filters: [] };
   const layout = planGridPdfLayout(table, widthOf);
   // width of four digits at 9 points, plus the cell's padding
@@ -67,11 +67,11 @@ describe('summarizeGridFilters', () => {
     { label: 'Status', value: ' ' },
   ];
 
-  it('says so when nothing is filtered', () => {
+  it('a report says that no filter is applied if all filters are empty', () => {
     expect(summarizeGridFilters([{ label: 'Busca', value: '' }]).compactText).toBe('Nenhum filtro aplicado');
   });
 
-  it('cuts what is too long and lists it in full elsewhere', () => {
+  it('a report cuts off filters after 150 characters, and lists them on an extra page', () => {
     expect(summarizeGridFilters(filter(150))).toMatchObject({ needsAppendix: false });
     const long = summarizeGridFilters(filter(151));
     expect(long.needsAppendix).toBe(true);
@@ -90,7 +90,7 @@ describe('fitPngInBox', () => {
   };
   const box = { width: 78, height: 32 };
 
-  it('keeps the proportions, and fills the box where they cannot be read', () => {
+  it('keeps the proportions of a logo, unless its size cannot be read', () => {
     expect(fitPngInBox(png(1000, 200), box)).toEqual({ width: 78, height: 15.6 });
     expect(fitPngInBox(png(8, 16), box)).toEqual({ width: 16, height: 32 });
     expect(fitPngInBox('data:image/png;base64,%%', box)).toEqual(box);
@@ -98,13 +98,13 @@ describe('fitPngInBox', () => {
   });
 });
 
-it('replaces only letters that the PDF fonts lack', () => {
+it('replaces only characters that PDF fonts do not have, such as emojis', () => {
   expect(toPdfPrintableText('Ação “São João” — 10 € … a\u0303')).toBe('Ação “São João” — 10 € … ã');
   expect(toPdfPrintableText('Wałęsa → 😀')).toBe('Wa?esa ? ?');
   expect(toPdfPrintableText('Rua\tA\r\n❤\uFE0F\u200B fim')).toBe('Rua A\n? fim');
 });
 
-it('adds the pages that the rows and the full list of filters need', async () => {
+it('adds pages to a report if its rows and its filters do not fit on one', async () => {
   const document = await drawGridPdf({
     title: 'Classificações',
     portalName: 'Norte',

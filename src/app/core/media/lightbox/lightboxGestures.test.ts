@@ -13,7 +13,7 @@ beforeEach(() => {
 const finger = (id: number, x: number, y = 0) => gestures.addPointer({ id, x, y, isTouch: true });
 
 describe('zoom', () => {
-  it('stays between the whole image and six times its size, and centres the whole image', () => {
+  it('limits the zoom to between the whole image and six times its size', () => {
     for (let press = 0; press < 12; press++) gestures.zoomBy(0.5, { x: 40, y: 10 });
     expect(view.zoom).toBe(6);
     expect(view.pan).not.toEqual(WHOLE_IMAGE.pan);
@@ -21,7 +21,7 @@ describe('zoom', () => {
     expect(view).toEqual(WHOLE_IMAGE);
   });
 
-  it('keeps the point under the pointer where it is', () => {
+  it('keeps the point of the image under the pointer in its place while zooming', () => {
     gestures.zoomBy(1, { x: 100, y: -50 });
     expect(view.pan).toEqual({ x: -100, y: 50 });
     gestures.zoomBy(2, { x: 100, y: -50 });
@@ -29,8 +29,8 @@ describe('zoom', () => {
   });
 });
 
-describe('fingers', () => {
-  it('stretch the image between them, and never make it smaller than the window', () => {
+describe('touch', () => {
+  it('a pinch with two fingers zooms the image, but never makes it smaller than the screen', () => {
     finger(1, -50);
     finger(2, 50);
     gestures.movePointer(2, { x: 150, y: 0 });
@@ -44,7 +44,7 @@ describe('fingers', () => {
     ['to the right', 60, 30, 'previous'],
     ['too short', 50, 0, null],
     ['too steep', 60, 50, null],
-  ])('lead to another image when they slide %s', (_, x, y, swipe) => {
+  ])('changes the image only after a long, horizontal swipe: %s', (_, x, y, swipe) => {
     finger(1, 0);
     gestures.movePointer(1, { x, y });
     expect(view).toMatchObject({ pan: { x, y: 0 }, isHeld: true });
@@ -52,7 +52,7 @@ describe('fingers', () => {
     expect(view).toEqual(WHOLE_IMAGE);
   });
 
-  it('move an enlarged image instead', () => {
+  it('a swipe moves an enlarged image instead of changing to the next one', () => {
     gestures.zoomBy(0.5);
     finger(1, 0);
     gestures.movePointer(1, { x: 60, y: 30 });
@@ -60,7 +60,7 @@ describe('fingers', () => {
     expect(view).toEqual({ zoom: 1.5, pan: { x: 60, y: 30 }, isHeld: false });
   });
 
-  it('that have pinched change no image until all are lifted', () => {
+  it('ignores swipes after a pinch until all fingers were lifted', () => {
     finger(1, 0);
     finger(2, 10);
     gestures.releasePointer(2);
@@ -72,7 +72,7 @@ describe('fingers', () => {
   });
 });
 
-it('a mouse changes no image, nor does a touch that the device takes back', () => {
+it('does not change the image after a mouse drag or a cancelled touch', () => {
   gestures.addPointer({ id: 1, x: 0, y: 0, isTouch: false });
   gestures.movePointer(1, { x: -100, y: 0 });
   expect(gestures.releasePointer(1)).toBeNull();

@@ -7,14 +7,14 @@ import {
   validHexColor,
 } from './classifications';
 
-describe('classifications', () => {
-  it('writes in letters that can be read on the colour', () => {
+describe('classification chips', () => {
+  it('chooses dark or white text, whichever is easier to read on the chip’s colour', () => {
     expect(['#FFFF00', '#1976D2', 'azul'].map(contrastTextColor)).toEqual(['#111827', '#FFFFFF', '#FFFFFF']);
     expect(validHexColor('#12345')).toBe('#1976D2');
   });
 
   it.each(['#1976D2', '#FFFF00', '#EF6C00', '#808080', '#111111'])(
-    'keeps letters on %s readable in the sun',
+    'gives a chip of the colour %s enough contrast to be read in the sun',
     (color) => {
       const filled = getReadableChipColors(color, true);
       expect(getContrastRatio(filled.background, filled.text)).toBeGreaterThanOrEqual(7);
@@ -22,7 +22,7 @@ describe('classifications', () => {
     },
   );
 
-  it('shows the chips that fit beside the counter, and always one', () => {
+  it('shows as many chips as fit into the width, but at least one', () => {
     // their chips are 60 pixels wide
     const names = ['Ouro', 'Luxo', 'Novo'];
     const fitting = (width: number) => countFittingChips(names, width, false);

@@ -15,7 +15,7 @@ test.each([
   [49, 100, null],
   [0, -12, 0],
   [0, -13, null],
-])('a finger %i to the side and %i down pulls the list by %j', (x, y, distance) => {
+])('a finger that moves %i pixels sideways and %i down pulls the list down by %j', (x, y, distance) => {
   expect(pullDistance(START, movedBy(x, y))).toBe(distance);
 });
 
@@ -24,6 +24,6 @@ test.each([
   [0, 71, false],
   [-36, 100, true],
   [40, 100, false],
-])('letting go %i to the side and %i down renews the list: %j', (x, y, renews) => {
+])('a finger lifted %i pixels sideways and %i below its start reloads the list: %j', (x, y, renews) => {
   expect(isPullLongEnough(START, movedBy(x, y))).toBe(renews);
 });

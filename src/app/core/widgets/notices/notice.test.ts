@@ -18,7 +18,7 @@ function openTestArea() {
   return area;
 }
 
-test('over a page’s message a dialog’s buttons could not be pressed: the dialog shows what is said meanwhile', () => {
+test('shows messages in the open dialog, not on the page behind it', () => {
   const page = openTestArea();
   showSuccessNotice('Sessão encerrada.');
   const dialog = openTestArea();
@@ -32,7 +32,7 @@ test('over a page’s message a dialog’s buttons could not be pressed: the dia
   page.close();
 });
 
-test('a complaint about what was said yes to in a dialog outlives the dialog, which closes at once', () => {
+test('shows an error on the page if the dialog closes right after the error', () => {
   const page = openTestArea();
   const dialog = openTestArea();
   showErrorNotice('Só pode ser removida com conexão ativa.');
@@ -41,7 +41,7 @@ test('a complaint about what was said yes to in a dialog outlives the dialog, wh
   page.close();
 });
 
-test('that a dialog has done its work is still told once it is closed, unless people have read it there', () => {
+test('shows a dialog’s success message on the page if the dialog closes before it was read', () => {
   const page = openTestArea();
   const dialog = openTestArea();
   showSuccessNotice('Foto removida.');
@@ -60,7 +60,7 @@ test('that a dialog has done its work is still told once it is closed, unless pe
   page.close();
 });
 
-test('what people have left, and failed later, is told also in the dialog that they open next', () => {
+test('shows an unread error about an earlier action in the dialog that is opened next', () => {
   const page = openTestArea();
   showFailure(new Error('Já existe.'), 'Editar Formato – Atacado');
   const dialog = openTestArea();
@@ -73,7 +73,7 @@ test('what people have left, and failed later, is told also in the dialog that t
   page.close();
 });
 
-test('what people have left, and failed later, is told beside whatever else there is to say until they have read it', () => {
+test('keeps an unread error about an earlier action in front of the next message', () => {
   const page = openTestArea();
   showFailure(new Error('Já existe.'), 'Editar Formato');
   showSuccessNotice('Alvo salvo.');
@@ -92,7 +92,7 @@ test('what people have left, and failed later, is told beside whatever else ther
   page.close();
 });
 
-test('work that was cancelled has nobody to tell', () => {
+test('shows no error if a request was cancelled', () => {
   const page = openTestArea();
   showFailure(new CanceledError());
   expect(page.text).toBeUndefined();

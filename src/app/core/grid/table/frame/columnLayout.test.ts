@@ -10,7 +10,7 @@ const column = (key: string, minWidth: number, isFixed = false): PlacedColumn<un
   text: () => '',
 });
 
-it('keeps chosen widths to the pixel and shares the room to spare among the other columns', () => {
+it('divides free space among the columns that the user has not resized', () => {
   const columns = [column('acoes', 88, true), column('id', 100, true), column('a', 100), column('b', 300)];
   const layout = computeColumnLayout(columns, { a: 150 }, 900);
   expect(layout).toMatchObject({ offsets: [0, 88, undefined, undefined], fixedWidth: 188 });
@@ -19,7 +19,7 @@ it('keeps chosen widths to the pixel and shares the room to spare among the othe
   expect(layout.widths[3]).toBe(`calc(300px + (max(638px, 900px, ${VIEWPORT_WIDTH}) - 638px) * 1)`);
 });
 
-it('gives the last column what is left when every width was chosen', () => {
+it('gives free space to the last column if the user has resized all columns', () => {
   const { widths } = computeColumnLayout([column('a', 100), column('b', 300)], { a: 60, b: 90 });
   expect(widths).toEqual(['60px', `calc(90px + (max(150px, 0px, ${VIEWPORT_WIDTH}) - 150px) * 1)`]);
 });

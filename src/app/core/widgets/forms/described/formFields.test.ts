@@ -9,7 +9,7 @@ import {
   visibleFormFields,
 } from './formFields';
 
-describe('a form of field descriptions', () => {
+describe('a form built from field descriptions', () => {
   const fields: FormFieldDescriptor[] = [
     { name: 'nome', label: 'Nome', required: true },
     { name: 'codigo', label: 'Código', pattern: /^\d+$/, createOnly: true },
@@ -25,7 +25,7 @@ describe('a form of field descriptions', () => {
     { name: 'publico', label: 'Público', type: 'boolean' },
   ];
 
-  it('starts new records with defaults, and known ones with what they hold', () => {
+  it('fills the form for a new record with default values, else with those of the record', () => {
     expect(initialFormValues(fields, null)).toEqual({
       nome: '',
       codigo: '',
@@ -39,7 +39,7 @@ describe('a form of field descriptions', () => {
     expect(initialFormValues(shown, { ativo: false }).ativo).toBe(false);
   });
 
-  it('refuses what is missing or malformed, and lets optional fields be empty', () => {
+  it('reports missing and malformed values, but no optional field that is empty', () => {
     expect(validateFormValues(fields, { nome: null, codigo: 'x1', equipes: [] })).toEqual({
       nome: 'Obrigatório',
       codigo: 'Formato inválido',
@@ -53,11 +53,11 @@ describe('a form of field descriptions', () => {
     ['text', 'Sul', null],
     ['number', '', ''],
     ['number', 5, 0],
-  ] as const)('holds of an emptied %s field that began as %j: %j', (type, initial, held) => {
+  ] as const)('an emptied %s field whose initial value was %j has the value %j', (type, initial, held) => {
     expect(parseTypedFieldValue({ name: 'peso', label: 'Peso', type }, '', initial)).toBe(held);
   });
 
-  it('sends emptied fields as null and untouched ones not at all', () => {
+  it('sends emptied fields as null, and omits fields that were never filled', () => {
     expect(toSavedFormValues(fields, { nome: null, codigo: '', peso: '2', ativo: false })).toEqual({
       nome: null,
       peso: 2,
@@ -66,7 +66,7 @@ describe('a form of field descriptions', () => {
   });
 });
 
-it('leads to the first field that needs correcting', () => {
+it('returns the first field with an error, in the order of the form', () => {
   const errors = { cidade: 'Informe a cidade', nome: 'Obrigatório', uf: '' };
   expect(firstInvalidField(['uf', 'nome', 'cidade'], errors)).toBe('nome');
   expect(firstInvalidField(['uf', 'nome', 'cidade'], errors, new Set(['nome']))).toBe('cidade');
