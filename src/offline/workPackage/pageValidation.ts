@@ -2,6 +2,7 @@
  * Checks that a page of the work package is complete, meant for this worker and phone, and consistent with the pages
  * before it. Invalid pages aren't stored, as the worker relies on them without a connection.
  */
+import { isOpenExecutionStatus } from '../../form/access/executionAccess';
 import type { OfflineBinding } from '../../form/records/uploadRecords';
 import {
   type WorkPackageItem,
@@ -88,7 +89,7 @@ function areManifestEntriesValid({ entries, removed }: WorkPackageManifest): boo
       ({ id, version, status, operational }) =>
         isUuid(id) &&
         isSha256Hex(version) &&
-        ['PENDENTE', 'EM_ANDAMENTO', 'CORRECAO_SOLICITADA'].includes(status) &&
+        isOpenExecutionStatus(status) &&
         ['READY', 'RECEIVED_ONLY'].includes(operational),
     )
   );

@@ -1,4 +1,5 @@
 /** For support: checks that the records of an execution match each other, without revealing any answers. */
+import { isOpenExecutionStatus } from '../../../form/access/executionAccess';
 import { isAcceptedByServer } from '../../../form/localFirstState';
 import type { LocalPackage } from '../../../form/records/uploadRecords';
 import { CodedError, errorCodeOf, throwCoded } from '../../../text/data/codedErrors';
@@ -12,8 +13,6 @@ import { isQuestionAnswered } from '../storedAnswers';
 import { readReceiptOfProcessedExecution } from './reading';
 import { readFinishedPackage } from './sending/localPackage';
 import type { StoreTransaction } from './transaction';
-
-const REPORTED_STATUSES = ['PENDENTE', 'EM_ANDAMENTO', 'CORRECAO_SOLICITADA'];
 
 const throwInconsistentRecords = () => throwCoded('LOCALFIRST_DIAGNOSTIC_INCONSISTENT');
 
@@ -51,7 +50,7 @@ async function buildExecutionDiagnostics(tx: StoreTransaction) {
     error_code: sanitizeStoredErrorCode(head.error),
     work_item_conflict_code: sanitizeStoredErrorCode(workItem?.conflict),
     generation: head.generation,
-    preparation_status: REPORTED_STATUSES.includes(status) ? status : 'UNKNOWN',
+    preparation_status: isOpenExecutionStatus(status) ? status : 'UNKNOWN',
     base_revision: plan.base_revision,
     snapshot_digest: head.binding.snapshotDigest,
     ...(preparation_context && { preparation_context: validatePreparationContext(preparation_context) }),

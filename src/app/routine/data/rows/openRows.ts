@@ -1,8 +1,9 @@
 /** Builds the worker's open executions and send queue from the server's rows and the work on this phone. */
+import { isOpenExecutionStatus } from '../../../../form/access/executionAccess';
 import { isRoutineRowOfflineReady } from '../../../../form/executionLists/routineDecisions';
 import type { RoutineScope } from '../../../../form/executionLists/routineParameters';
 import { isAcceptedByServer } from '../../../../form/localFirstState';
-import type { ExecutionStatus, RoutineRow, TargetPosition } from '../../../../form/records/executionRecords';
+import type { RoutineRow, TargetPosition } from '../../../../form/records/executionRecords';
 import { isExecutionEndedElsewhere, isExecutionRefused } from '../../../../offline/creation/createdRefusals';
 import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
 import type { WaitingEvidence } from '../../../../offline/evidence/waitingEvidence';
@@ -34,7 +35,6 @@ interface RoutineSources {
   userId: string;
 }
 
-const OPEN_STATUSES: readonly ExecutionStatus[] = ['PENDENTE', 'EM_ANDAMENTO', 'CORRECAO_SOLICITADA'];
 const NONE_PREPARED: ReadonlySet<string> = new Set();
 const REFUSED_STATUS: LocalStatus = {
   state: null,
@@ -84,11 +84,11 @@ function isOnlyInSendQueue({ status }: RoutineRow, entry: LocalQueueEntry | unde
 function isOpenExecution(row: RoutineRow, view: LocalViews[string] | undefined): boolean {
   const { localFirstState: state, localFirstServerStatus: serverStatus } = view?.progress ?? {};
   return (
-    OPEN_STATUSES.includes(row.status) &&
+    isOpenExecutionStatus(row.status) &&
     !row._work_package_conflict &&
     state !== 'CONFLITO' &&
     !(state && isAcceptedByServer({ state })) &&
-    (!serverStatus || OPEN_STATUSES.includes(serverStatus))
+    (!serverStatus || isOpenExecutionStatus(serverStatus))
   );
 }
 
