@@ -2,8 +2,8 @@
 import { formatCellNumber } from '../text/cells';
 import { formatNumberPtBr, formatPoints } from '../text/numbers';
 import { isoDateToBr } from '../text/time/dates';
-import { chosenOptionIds, type StoredAnswer } from './answers';
-import { allIdsOf, findYesNoOption } from './formItems';
+import { chosenOptionIds, isOptionChosen, type StoredAnswer } from './answers';
+import { findYesNoOption } from './formItems';
 import { type AnswerValueField, answerValueFieldOf } from './questionTypes';
 import type { FormOption, FormQuestion } from './records/formRecords';
 import { notaInputRules, type RatingSettings } from './scores/ratings';
@@ -47,7 +47,7 @@ const VALUE_FORMATTERS: Record<
 function formatChosenOptions(answer: DisplayedAnswer, question: FormQuestion): string[] {
   const ids = chosenOptionIds(question, answer);
   for (const options of [question.options, answer.opcoes ?? []]) {
-    const chosen = options.filter((option) => allIdsOf(option).some((id) => ids.includes(id)));
+    const chosen = options.filter((option) => isOptionChosen(option, ids));
     const names = chosen.map(({ descricao }) => descricao).filter(Boolean);
     if (names.length > 0) return names;
   }

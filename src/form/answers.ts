@@ -2,7 +2,7 @@
 import { allIdsOf, canonicalId, findActiveOption, findYesNoOption } from './formItems';
 import { ANSWER_VALUE_FIELDS, answerValueFieldOf } from './questionTypes';
 import type { AnswerPayload, ExecutionAnswer } from './records/executionRecords';
-import type { FormQuestion } from './records/formRecords';
+import type { FormOption, FormQuestion } from './records/formRecords';
 
 export interface StoredAnswer extends AnswerPayload {
   /**
@@ -40,6 +40,12 @@ export function chosenOptionIds(question: FormQuestion, answer: OptionChoice): s
   if (answer.opcao_id) return [answer.opcao_id];
   return field === 'opcao_id' && answer.opcao_id === null ? [] : selectedOptionIds(answer);
 }
+
+/** Compares all ids of the option, as answers stored on the phone may use its id in the original form. */
+export const isOptionChosen = (
+  option: Pick<FormOption, 'id' | 'id_original' | 'snapshot_id'>,
+  ids: readonly string[],
+) => allIdsOf(option).some((id) => ids.includes(id));
 
 /** Returns the chosen ids, with all other ids that rules may use for the same options. */
 export function getAllIdsOfChosenOptions(question: FormQuestion, chosen: string[]): Set<string> {

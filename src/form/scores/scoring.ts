@@ -4,8 +4,8 @@
  */
 import { CodedError } from '../../text/data/codedErrors';
 import { isRecord } from '../../text/data/records';
-import { chosenOptionIds, findAnswer, type StoredAnswer } from '../answers';
-import { activeQuestionOptions, activeSectionsAndQuestions, allIdsOf, canonicalId } from '../formItems';
+import { chosenOptionIds, findAnswer, isOptionChosen, type StoredAnswer } from '../answers';
+import { activeQuestionOptions, activeSectionsAndQuestions, canonicalId } from '../formItems';
 import { answerKindOf, answerValueFieldOf } from '../questionTypes';
 import type { ScoreSummary } from '../records/executionRecords';
 import type { FormOption, FormQuestion, FormSection } from '../records/formRecords';
@@ -39,7 +39,7 @@ export function answerScorePoints(question: FormQuestion, answer: StoredAnswer):
   const chosen = chosenOptionIds(question, answer);
   if (chosen.length === 0) return null;
   const points = activeQuestionOptions(question)
-    .filter((option) => allIdsOf(option).some((id) => chosen.includes(id)))
+    .filter((option) => isOptionChosen(option, chosen))
     .map(pointsOfOption);
   return roundDecimalHalfUp(sum(points), 2);
 }

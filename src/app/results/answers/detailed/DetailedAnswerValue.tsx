@@ -1,6 +1,6 @@
 import { Chip, Stack, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
-import { chosenOptionIds } from '../../../../form/answers';
+import { chosenOptionIds, isOptionChosen } from '../../../../form/answers';
 import { formatRating, optionLabelWithPoints, yesNoLabel } from '../../../../form/answerTexts';
 import { answerKindOf, answerValueFieldOf, isMediaType } from '../../../../form/questionTypes';
 import type { MediaType } from '../../../../form/records/uploadRecords';
@@ -8,10 +8,7 @@ import { notaInputRules } from '../../../../form/scores/ratings';
 import { countText } from '../../../../text/numbers';
 import { AttachmentCard } from '../../../core/media/AttachmentCard';
 import { SignatureThumbnail } from '../../../core/media/SignatureThumbnail';
-import {
-  isOptionChosen,
-  listActiveOptions,
-} from '../../../runner/question/answers/choices/listActiveOptions';
+import { listActiveOptions } from '../../../runner/question/answers/choices/listActiveOptions';
 import { ratingScaleCaption } from '../../../runner/question/answers/numbers/ratingTexts';
 import type { PreviewMedia } from '../../evidence/evidenceGroups';
 import { describeHiddenAnswer, formatQuestionAnswer, isAnswered } from '../answeredQuestions';

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
+import { isOptionChosen } from '../../../../form/answers';
 import type { FormQuestion } from '../../../../form/records/formRecords';
 import { option, question } from '../../../../form/testForm';
-import { isOptionChosen, toggleOption } from './choices/listActiveOptions';
+import { toggleOption } from './choices/listActiveOptions';
 import { numberLimitsHint } from './numbers/numberLimitsHint';
 import { countFilledStars, ratingErrorText, ratingScaleCaption } from './numbers/ratingTexts';
 import { toggleNumberSign } from './numbers/signToggle';

@@ -1,9 +1,10 @@
 import { Stack, TextField } from '@mui/material';
+import { isOptionChosen } from '../../../../../form/answers';
 import { optionLabelWithPoints } from '../../../../../form/answerTexts';
 import { answerValueFieldOf } from '../../../../../form/questionTypes';
 import type { AnswerInputProps } from '../../cardProps';
 import { questionFieldName, questionTitleId } from '../../fieldNames';
-import { isOptionChosen, listActiveOptions, toggleOption } from './listActiveOptions';
+import { listActiveOptions, toggleOption } from './listActiveOptions';
 import { OptionTile } from './OptionTile';
 
 /** Radio buttons or check boxes for a question's options. */
