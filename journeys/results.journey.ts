@@ -242,3 +242,36 @@ test('after reconnecting, a result shows the phone’s answers until the server�
   await expect.poll(() => backend.log.matching('GET /execucoes/*/estrutura').length).toBe(5);
   await expect(page.getByText('Maria')).toBeVisible();
 });
+
+test('a result shows the questions that the phone’s answers have revealed, offline and after reconnecting', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  await allowGeolocation(page.context());
+  const { record } = findPlannedAudit(backend, 'joao@sabia.example');
+  record.status = 'EM_ANDAMENTO';
+  await phone.open('/login');
+  await signIn(page, backend, 'joao@sabia.example');
+  await phone.waitUntilIdle();
+  await phone.open(`/execucoes/${record.id}/executar`);
+  const facade = findQuestionCard(page, 'A fachada está limpa e iluminada?');
+  await expect(facade).toBeVisible();
+  await phone.waitUntilIdle();
+  await phone.setFlightMode(true);
+  const revealed = page.getByText('Fotografe o problema da fachada');
+  await phone.open(`/execucoes/${record.id}`);
+  await expect(page.getByText('0/15 respondidas')).toBeVisible();
+  await expect(revealed).toBeHidden();
+
+  await phone.open(`/execucoes/${record.id}/executar`);
+  await facade.getByRole('radio', { name: 'Não' }).check();
+  await phone.waitUntilIdle();
+  await phone.open(`/execucoes/${record.id}`);
+  await expect(page.getByText('1/16 respondidas')).toBeVisible();
+  await expect(revealed).toBeVisible();
+  backend.interference.refuse('POST /execucoes/*/respostas', 503, 'UNAVAILABLE', 99);
+  await phone.setFlightMode(false);
+  await phone.waitUntilIdle();
+  await expect(revealed).toBeVisible();
+});

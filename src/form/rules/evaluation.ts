@@ -5,7 +5,13 @@
  * Each rule is evaluated once, in the order of the form, and the last one that applies to a target decides. Rules that
  * refer to each other in a circle are harmless, as no rule is evaluated again.
  */
-import { type AnswerIndex, chosenOptionIds, findAnswer, getAllIdsOfChosenOptions } from '../answers';
+import {
+  type AnswerIndex,
+  chosenOptionIds,
+  findAnswer,
+  getAllIdsOfChosenOptions,
+  type StoredAnswer,
+} from '../answers';
 import { activeSectionsAndQuestions, allIdsOf, canonicalId, isActiveItem } from '../formItems';
 import type { FormQuestion, FormRule, FormSection, RuleAction } from '../records/formRecords';
 import {
@@ -132,4 +138,21 @@ export function evaluateRulesForAnswers(
       numericValue: String(answer?.valor_numero ?? ''),
     };
   });
+}
+
+/** Marks the sections and questions that rules hide for these answers with `aplicavel` false, and all others with true. */
+export function markApplicableItems(
+  secoes: readonly FormSection[],
+  answers: readonly StoredAnswer[],
+): FormSection[] {
+  const answerIndex = new Map(answers.map((answer) => [answer.pergunta_id, answer]));
+  const { hiddenSections, applicableQuestionIds } = evaluateRulesForAnswers({ secoes }, answerIndex);
+  return secoes.map((section) => ({
+    ...section,
+    aplicavel: !hiddenSections.has(canonicalId(section)),
+    questions: section.questions.map((question) => ({
+      ...question,
+      aplicavel: applicableQuestionIds.has(canonicalId(question)),
+    })),
+  }));
 }

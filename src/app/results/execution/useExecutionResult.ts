@@ -11,6 +11,7 @@ import {
   type MediaItem,
   mediaItem,
 } from '../../../form/records/executionRecords';
+import { markApplicableItems } from '../../../form/rules/evaluation';
 import { type ConfirmedEvidence, EVIDENCE_CONFIRMED_EVENT } from '../../../offline/evidence/evidenceEvents';
 import { addMedia } from '../../../offline/evidence/mediaReader';
 import type { LocalAnswer } from '../../../offline/localFirst/runner/displayedExecution';
@@ -129,20 +130,31 @@ export function useExecutionResult(id: string) {
   const pending = useUnconfirmedAnswers(local?.view?.pendingAnswers, report.isFetching || report.isError);
   const mediaItems = canViewMedia ? (media.data ?? finished?.media) : undefined;
   const observations = review.data?.observacoes;
-  const content = useMemo(
-    () =>
-      structure &&
-      buildExecutionReport({
-        sections: structure.sections,
-        answers: mergePendingAnswers(structure.execution.respostas, pending, unsent.entries),
-        media: mediaItems,
-        isMediaLoading: media.isLoading,
-        isMediaKnown: media.isSuccess && unsent.isRead,
-        observations,
-        canViewMedia,
-      }),
-    [structure, pending, unsent, mediaItems, media.isLoading, media.isSuccess, observations, canViewMedia],
-  );
+  // the server has marked hidden questions by its own answers, and the phone's copy has no such marks
+  const areHiddenItemsMarked = structure === known && pending.length === 0;
+  const content = useMemo(() => {
+    if (!structure) return undefined;
+    const answers = mergePendingAnswers(structure.execution.respostas, pending, unsent.entries);
+    return buildExecutionReport({
+      sections: areHiddenItemsMarked ? structure.sections : markApplicableItems(structure.sections, answers),
+      answers,
+      media: mediaItems,
+      isMediaLoading: media.isLoading,
+      isMediaKnown: media.isSuccess && unsent.isRead,
+      observations,
+      canViewMedia,
+    });
+  }, [
+    structure,
+    areHiddenItemsMarked,
+    pending,
+    unsent,
+    mediaItems,
+    media.isLoading,
+    media.isSuccess,
+    observations,
+    canViewMedia,
+  ]);
 
   return {
     structure,
