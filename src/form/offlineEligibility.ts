@@ -5,7 +5,7 @@
 import { isRecord } from '../text/data/records';
 import { FILE_CATEGORY_OPTIONS, MAX_FILE_SIZE_MB, MAX_FILES } from './fileChecks';
 import { activeQuestionOptions, activeSectionsAndQuestions, isActiveItem } from './formItems';
-import { questionTypeTraits } from './questionTypes';
+import { acceptsPhotosOrFiles, questionTypeTraits } from './questionTypes';
 import type { ExecutionRecord } from './records/executionRecords';
 import {
   type FormQuestion,
@@ -110,10 +110,9 @@ export function isOfflineProtocol2Eligible(
 function isQuestionSupportedOffline(question: FormQuestion, allowMedia: boolean): boolean {
   const { kind, valueField } = questionTypeTraits(question.tipo_pergunta_codigo);
   const needsOptions = valueField === 'opcao_id' || valueField === 'opcao_ids';
-  const asksForMedia = kind === 'media' || question.exige_foto === true;
   return (
     kind !== null &&
-    (!asksForMedia || (allowMedia && isMediaConfigSupportedOffline(question))) &&
+    (!acceptsPhotosOrFiles(question) || (allowMedia && isMediaConfigSupportedOffline(question))) &&
     (kind !== 'rating' || isNotaConfigSupportedOffline(question)) &&
     (!needsOptions || activeQuestionOptions(question).length > 0)
   );

@@ -61,5 +61,9 @@ export const answerValueFieldOf = (question: FormQuestion) =>
 
 export const isMediaQuestion = (question: FormQuestion) => answerKindOf(question) === 'media';
 
+/** Photos can be required for questions of any type. */
+export const acceptsPhotosOrFiles = (question: FormQuestion) =>
+  isMediaQuestion(question) || question.exige_foto === true;
+
 export const isMediaType = (type: unknown): type is MediaType =>
   typeof type === 'string' && questionTypeTraits(type).kind === 'media';

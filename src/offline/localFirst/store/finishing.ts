@@ -4,7 +4,7 @@
  */
 import { findPhotoCountViolations, type PhotoViolation } from '../../../form/photoRequirements';
 import { normalizeGeolocationCapture } from '../../../form/positions/geolocation';
-import { isMediaQuestion } from '../../../form/questionTypes';
+import { acceptsPhotosOrFiles } from '../../../form/questionTypes';
 import type { GeolocationCapture } from '../../../form/records/executionRecords';
 import { parseFormSnapshot } from '../../../form/records/formRecords';
 import type { LocalPackage } from '../../../form/records/uploadRecords';
@@ -144,8 +144,7 @@ function assertFormComplete({ prepared, answers, media }: FilledExecution): void
 }
 
 const canHaveMedia = ({ answers, media }: FilledExecution) =>
-  media.items.length > 0 ||
-  answers.some(({ question }) => isMediaQuestion(question) || question.exige_foto === true);
+  media.items.length > 0 || answers.some(({ question }) => acceptsPhotosOrFiles(question));
 
 /**
  * Checked while the worker can still shorten answers: in the queue, an execution that is too large would block all

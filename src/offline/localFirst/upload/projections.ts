@@ -1,5 +1,5 @@
 /** A receipt's projections list the answers and media that the server holds for each question after an upload. */
-import { isMediaQuestion } from '../../../form/questionTypes';
+import { acceptsPhotosOrFiles, isMediaQuestion } from '../../../form/questionTypes';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { DbFirstReceipt } from '../../../form/records/uploadRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
@@ -39,7 +39,7 @@ export function isReceiptMediaListValid({ receipt, request, questions }: Uncheck
   if (request.version === 1 || receipt.media_projection === null) return true;
   return hasEntryPerQuestion(
     receipt.media_projection,
-    questions.filter((question) => isMediaQuestion(question) || question.exige_foto),
+    questions.filter(acceptsPhotosOrFiles),
     ({ media_ids }) => Array.isArray(media_ids) && media_ids.every(isUuid),
   );
 }

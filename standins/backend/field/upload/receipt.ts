@@ -2,7 +2,7 @@
  * Builds the receipt after which a phone deletes what it has uploaded. The phone verifies every member, so all values
  * are those that were stored.
  */
-import { isMediaQuestion } from '../../../../src/form/questionTypes';
+import { acceptsPhotosOrFiles } from '../../../../src/form/questionTypes';
 import type {
   DbFirstReceipt,
   DbFirstRequest,
@@ -104,7 +104,7 @@ function projectAnswers({ record }: Execution): NonNullable<ReceiptContent['proj
 
 function projectMedia(execution: Execution): NonNullable<ReceiptContent['media_projection']> {
   return listQuestions(execution.record.formulario_snapshot)
-    .filter((question) => isMediaQuestion(question) || question.exige_foto)
+    .filter(acceptsPhotosOrFiles)
     .map((question) => ({
       question_id: question.id,
       response_id: findAnswer(execution.record, question.id)?.id ?? null,

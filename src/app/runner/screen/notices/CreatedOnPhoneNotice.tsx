@@ -1,16 +1,12 @@
 import { Alert, Typography } from '@mui/material';
 import { useEffect, useState } from 'react';
-import { isMediaQuestion } from '../../../../form/questionTypes';
-import type { FormQuestion } from '../../../../form/records/formRecords';
+import { acceptsPhotosOrFiles } from '../../../../form/questionTypes';
 import type { OfflineCreatedExecution } from '../../../../offline/creation/creationRecords';
 import { MANUAL_OFFLINE_EXECUTION_EVENT } from '../../../../offline/localChanges';
 import { saveStrategyOf } from '../../opened/openedExecution';
 import { questionsIn } from '../../state/runnerState';
 import { useRunnerContext, useRunnerState } from '../runnerContext';
 import { describeCreatedExecutionUpload } from './describeCreatedExecutionUpload';
-
-const acceptsPhotosOrFiles = (question: FormQuestion) =>
-  isMediaQuestion(question) || question.exige_foto === true;
 
 /**
  * Says whether the server has accepted an execution that was created on this phone. Updates itself, as that may happen
