@@ -18,14 +18,14 @@ beforeEach(async () => {
 
 const refreshes = () => server.log.filter((entry) => entry === '/auth/refresh').length;
 
-test('requests that notice the old token together share one refresh and all get their data', async () => {
+test('requests that fail together because of an expired token share one token refresh', async () => {
   const { ApiClient } = await openTab();
   const responses = await Promise.all(['/a', '/b', '/c'].map((path) => ApiClient.get(path)));
   expect(responses.map((response) => response.data.path)).toEqual(['/a', '/b', '/c']);
   expect(refreshes()).toBe(1);
 });
 
-test('two tabs share one refresh', async () => {
+test('two tabs with an expired token share one token refresh', async () => {
   const tabs = [await openTab(), await openTab()];
   const responses = await Promise.all(tabs.map(({ ApiClient }) => ApiClient.get('/a')));
   expect(responses.map((response) => response.data.path)).toEqual(['/a', '/a']);
@@ -33,7 +33,7 @@ test('two tabs share one refresh', async () => {
 });
 
 test.each<[status: number, data?: unknown]>([[400], [401], [403], [403, { message: 'Forbidden' }]])(
-  'a refresh refused with %i %o signs out, and every waiting request fails',
+  'signs the user out if a token refresh is refused with status %i and the body %o',
   async (status, data) => {
     const { ApiClient, SessionStore } = await openTab();
     server.overrideResponse = (path) => (path === '/auth/refresh' ? { status, data } : undefined);
@@ -44,14 +44,14 @@ test.each<[status: number, data?: unknown]>([[400], [401], [403], [403, { messag
   },
 );
 
-test('a session from before sessions had an id gets one with its refresh', async () => {
+test('a token refresh adds the missing id to a session of a former version', async () => {
   const { ApiClient, SessionStore } = await openTab();
   SessionStore.set(sampleSession({ session_id: undefined }));
   expect((await ApiClient.get('/a')).data.path).toBe('/a');
   expect(SessionStore.get()?.session_id).toBe('session');
 });
 
-test('a session keeps its id and its Portal when the response to a refresh leaves them out', async () => {
+test('keeps the session’s id and Portal if the response to a token refresh lacks them', async () => {
   const { ApiClient, SessionStore } = await openTab();
   const portal = { empresa_id: 'portal', nome: 'Sabiá', cnpj: '', principal: true, atual: true };
   SessionStore.set(sampleSession({ portal }));
@@ -61,7 +61,7 @@ test('a session keeps its id and its Portal when the response to a refresh leave
   expect(SessionStore.get()).toMatchObject({ session_id: 'session', refresh_token: 'refresh-1', portal });
 });
 
-test('a refresh whose response got lost is asked for once more at once: later, the old token counts no more', async () => {
+test('retries a token refresh at once if its response was lost', async () => {
   const { ApiClient } = await openTab();
   server.overrideResponse = async (path) => {
     if (path !== '/auth/refresh' || refreshes() > 1) return undefined;
@@ -89,7 +89,7 @@ test.each<[status: number, data?: unknown]>([
   [200, sessionOf({ id: 'bia' })],
   [200, sessionOf({ empresa_id: 'other' })],
 ])(
-  'a refresh that brings %i %o keeps the session, and the next request tries again',
+  'keeps the user signed in if a token refresh gets status %i with the body %o, and retries it later',
   async (status, data) => {
     const { ApiClient, SessionStore } = await openTab();
     server.overrideResponse = (path) => (path === '/auth/refresh' ? { status, data } : undefined);
@@ -101,7 +101,7 @@ test.each<[status: number, data?: unknown]>([
   },
 );
 
-test('a save whose refusal arrives after the refresh is sent again; its other failures are passed on', async () => {
+test('repeats a save whose status 401 arrives after a token refresh, but not one with status 422', async () => {
   const { ApiClient } = await openTab();
   const refreshed = new Gate();
   server.overrideResponse = async (path) => {
@@ -124,9 +124,9 @@ test('a save whose refusal arrives after the refresh is sent again; its other fa
 
 test.each<[string, Partial<SessionRecord>]>([
   ['another sign-in', { session_id: 'next' }],
-  ['another person', { user: { ...sampleSession().user, id: 'bia' } }],
-  ['another Portal', { user: { ...sampleSession().user, empresa_id: 'other' } }],
-])('a refusal that belongs to the session before %s is dropped', async (_, change) => {
+  ['a change of user', { user: { ...sampleSession().user, id: 'bia' } }],
+  ['a Portal switch', { user: { ...sampleSession().user, empresa_id: 'other' } }],
+])('ignores status 401 for a request that was sent before %s', async (_, change) => {
   const { ApiClient, SessionStore } = await openTab();
   const next = sampleSession(change);
   server.overrideResponse = () => {
@@ -139,7 +139,7 @@ test.each<[string, Partial<SessionRecord>]>([
   expect(server.log).toEqual(['/a 0']);
 });
 
-test('a refresh that is overtaken by another sign-in is not stored', async () => {
+test('discards the result of a token refresh if the user has signed in again since', async () => {
   const { ApiClient, SessionStore } = await openTab();
   const next = sampleSession({ session_id: 'next', refresh_token: 'next' });
   server.overrideResponse = (path) => {
@@ -151,7 +151,7 @@ test('a refresh that is overtaken by another sign-in is not stored', async () =>
   expect(SessionStore.get()).toEqual(next);
 });
 
-test('a refusal of the refresh that another tab has already made signs nobody out', async () => {
+test('keeps the user signed in if a token refresh fails because another tab has already done it', async () => {
   const { ApiClient, SessionStore } = await openTab();
   const renewed = sampleSession({ access_token: 'access-9', refresh_token: 'refresh-9' });
   server.overrideResponse = (path) => {
@@ -165,7 +165,7 @@ test('a refusal of the refresh that another tab has already made signs nobody ou
   expect(SessionStore.get()).toEqual(renewed);
 });
 
-test('a switch of the Portal goes on with the new refresh token, and a refused one refreshes nothing', async () => {
+test('after a token refresh, repeats a Portal switch only once, with the new refresh token', async () => {
   const { ApiClient } = await openTab();
   const bodies: unknown[] = [];
   server.overrideResponse = (path, body) => {
@@ -183,7 +183,7 @@ test('a switch of the Portal goes on with the new refresh token, and a refused o
   expect(refreshes()).toBe(1);
 });
 
-test('a refusal that a new token does not mend tells that the session may have ended', async () => {
+test('reports a possible end of the session if requests get status 401 even after a token refresh', async () => {
   const { ApiClient, INVALID_SESSION_EVENT } = await openTab();
   const onSignal = vi.fn();
   window.addEventListener(INVALID_SESSION_EVENT, onSignal);
@@ -194,7 +194,7 @@ test('a refusal that a new token does not mend tells that the session may have e
   expect(onSignal.mock.calls[0]?.[0].detail).toMatchObject({ userId: 'ana', refreshToken: 'refresh-1' });
 });
 
-test('a session that the server doesn’t renew is over with its token, and nobody tries to renew it', async () => {
+test('reports the end of a session that has no refresh token when its access token expires', async () => {
   const { ApiClient, SessionStore, INVALID_SESSION_EVENT } = await openTab();
   const onSignal = vi.fn();
   window.addEventListener(INVALID_SESSION_EVENT, onSignal);
@@ -204,7 +204,7 @@ test('a session that the server doesn’t renew is over with its token, and nobo
   expect(onSignal).toHaveBeenCalledOnce();
 });
 
-test('permission to work offline is asked for once a running refresh has ended', async () => {
+test('requests the permission for offline work only after a pending token refresh', async () => {
   const { ApiClient } = await openTab();
   const refreshStarted = new Gate();
   const refreshMayEnd = new Gate();
@@ -229,7 +229,7 @@ test.each([
   [200, ''],
   [401, 'Login required'],
   [404, ''],
-])('%i %o in the server’s place counts as no response to a read', async (status, data) => {
+])('treats status %i with the body %o, as from a Wi-Fi login, as a network error', async (status, data) => {
   const { ApiClient, INVALID_SESSION_EVENT } = await openTab();
   const onSignal = vi.fn();
   window.addEventListener(INVALID_SESSION_EVENT, onSignal);
@@ -238,7 +238,7 @@ test.each([
   expect(onSignal).not.toHaveBeenCalled();
 });
 
-test('a gateway that names no code refuses in the server’s name: the session is renewed', async () => {
+test('refreshes the token after status 401 even if the response has no error code', async () => {
   const { ApiClient } = await openTab();
   let isRefused = false;
   server.overrideResponse = () => {
@@ -253,13 +253,13 @@ test('a gateway that names no code refuses in the server’s name: the session i
 test.each([
   [413, 'O servidor não aceita um envio deste tamanho.'],
   [429, 'Muitas tentativas. Aguarde alguns minutos e tente novamente.'],
-])('a proxy refuses with %i in the server’s name', async (status, message) => {
+])('explains status %i from a proxy with the message “%s”', async (status, message) => {
   const { ApiClient } = await openTab();
   server.overrideResponse = () => ({ status, data: '<html>' });
   expect(await ApiClient.post('/a').catch(normaliseError)).toEqual({ status, message });
 });
 
-test('only the server can say that a record is gone already', async () => {
+test('accepts status 404 as a successful deletion only if the server itself has sent it', async () => {
   await openTab();
   const { deleteRecord } = await import('./deleteRecord');
   server.overrideResponse = () => ({ status: 404 });
@@ -268,13 +268,13 @@ test('only the server can say that a record is gone already', async () => {
   expect(await deleteRecord('/a').catch(normaliseError)).toMatchObject({ isNetworkError: true });
 });
 
-test('no record leads a request, and the token with it, to another address', async () => {
+test('refuses to send a request, and its token, to another server', async () => {
   const { ApiClient } = await openTab();
   await expect(ApiClient.get('https://other.example/logo.png')).rejects.toThrow('Destino fora');
   expect(server.log).toEqual([]);
 });
 
-test.each(['/foto', '/auth/refresh'])('whoever logs a refusal of %s logs no token', async (refused) => {
+test.each(['/foto', '/auth/refresh'])('the error of a request to %s contains no token', async (refused) => {
   const { ApiClient } = await openTab();
   server.overrideResponse = (path) => (path === refused ? { status: 503 } : undefined);
   const failure = await ApiClient.get('/foto').catch((reason: unknown) => reason);
@@ -282,7 +282,7 @@ test.each(['/foto', '/auth/refresh'])('whoever logs a refusal of %s logs no toke
   expect(inspect(failure, { depth: null, showHidden: true })).not.toMatch(/(access|refresh)-0/);
 });
 
-test('the refusal to send a file tells its reason', async () => {
+test('reads the server’s error message if a download is refused', async () => {
   const { ApiClient } = await openTab();
   const data = new Blob(['{"error":{"code":"CONFLICT","message":"Nada a exportar."}}']);
   server.overrideResponse = () => ({ status: 409, data });
@@ -290,7 +290,7 @@ test('the refusal to send a file tells its reason', async () => {
   expect(failure).toMatchObject({ code: 'CONFLICT', message: 'Nada a exportar.' });
 });
 
-test('a page in place of a file is a file only where the server says so, or a page was asked for', async () => {
+test('accepts an HTML page as a download only if it was requested or is sent as an attachment', async () => {
   const { ApiClient } = await openTab();
   const headers: Record<string, string> = { 'content-type': 'text/html; charset=utf-8' };
   server.overrideResponse = () => ({ status: 200, data: new Blob(['<html>']), headers });
@@ -302,7 +302,7 @@ test('a page in place of a file is a file only where the server says so, or a pa
   expect(await download()).toMatchObject({ status: 200 });
 });
 
-test('evidence goes out under its own person and Portal only, and refreshes nothing', async () => {
+test('uploads a photo only as its own user and in its own Portal, and without a token refresh', async () => {
   const { ApiClient } = await openTab();
   const evidenceContext = { environment: 'http://localhost/api', tenant: 'portal', user: 'ana' };
   await expect(
@@ -315,7 +315,7 @@ test('evidence goes out under its own person and Portal only, and refreshes noth
   expect(server.log).toEqual(['/foto 0']);
 });
 
-test('on the phone requests go to the selected server only, without redirects, cookies and kept responses', async () => {
+test('on the phone, sends requests only to the selected server, without redirects, cookies or cache', async () => {
   vi.resetModules();
   const { loadServerCatalogue, setServerAccessBlocked } = await import('../boot/selectedServer');
   await loadServerCatalogue(fakeShell());

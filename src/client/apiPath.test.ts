@@ -5,10 +5,10 @@ test.each([
   ['7f3c', '/usuarios/7f3c/foto'],
   ['../auth/sessions', '/usuarios/..%2Fauth%2Fsessions/foto'],
   ['a?b#c', '/usuarios/a%3Fb%23c/foto'],
-])('the id %s stays one segment', (id, path) => {
+])('escapes the id %s, so that it stays one segment of the path', (id, path) => {
   expect(apiPath`/usuarios/${id}/foto`).toBe(path);
 });
 
-test.each(['', '.', '..'])('an id "%s" that would change the path is refused', (id) => {
+test.each(['', '.', '..'])('refuses the id “%s”, as it would change the path', (id) => {
   expect(() => apiPath`/usuarios/${id}`).toThrow('Endereço inválido.');
 });

@@ -39,11 +39,11 @@ test.each<[unknown, string]>([
     'Não foi possível ler o arquivo. Se ele estiver na nuvem, baixe-o e escolha-o de novo.',
   ],
   ['text', 'Não foi possível concluir a operação.'],
-])('%s reads as %s', (failure, sentence) => {
+])('shows the error “%s” as “%s”', (failure, sentence) => {
   expect(errorText(failure)).toBe(sentence);
 });
 
-test('tells apart what is wrong with single fields', () => {
+test('assigns validation errors to the fields of a form', () => {
   const fieldErrors = { nome: [], email: ['Invalid email', 'Outro'], cor: 'Informe uma cor válida.' };
   expect(fieldErrorsOf(invalid({ fieldErrors, formErrors: ['Outro'] }))).toEqual({
     email: 'Informe um e-mail válido.',
@@ -52,7 +52,7 @@ test('tells apart what is wrong with single fields', () => {
   expect(fieldErrorsOf(refusal(502, '<html>'))).toEqual({});
 });
 
-test('keeps what the permission editor needs of missing dependencies', () => {
+test('reads from an error which permissions lack others that they depend on', () => {
   const details = [
     { permission: ' USUARIOS_EDITAR ', missing: ['USUARIOS_VISUALIZAR', ' ', null] },
     { permission: 'PERFIS_EDITAR', missing: [] },
@@ -71,7 +71,7 @@ test('keeps what the permission editor needs of missing dependencies', () => {
   });
 });
 
-test('tells a dead line from a response and from a fault of our own', () => {
+test('distinguishes network errors from refusals by the server and errors in the program', () => {
   expect(normaliseError(new AxiosError('x')).isNetworkError).toBe(true);
   expect(normaliseError(refusal(500, null))).toEqual({
     status: 500,

@@ -17,7 +17,7 @@ function minuteOfWork(log: string[], name: string) {
   };
 }
 
-test('two tabs that start together work one after the other', async () => {
+test('runs the tasks of two tabs one after the other', async () => {
   const log: string[] = [];
   const tabs = ['a', 'b'].map((name) =>
     new LeaseLock(localStorage, 'lock').runWithLease(minuteOfWork(log, name)),
@@ -28,7 +28,7 @@ test('two tabs that start together work one after the other', async () => {
   expect(localStorage.getItem('lock')).toBeNull();
 });
 
-test('the lease of a tab that is gone ends by itself', async () => {
+test('takes over the lock of a closed tab after its lease has expired', async () => {
   localStorage.setItem('lock', JSON.stringify({ owner: 'closed tab', expiresAt: Date.now() + 30_000 }));
   const work = vi.fn(async () => 'done');
   const result = new LeaseLock(localStorage, 'lock').runWithLease(work);
@@ -38,14 +38,14 @@ test('the lease of a tab that is gone ends by itself', async () => {
   expect(await result).toBe('done');
 });
 
-test('a full storage does not keep the work from being done', async () => {
+test('runs a task without a lock if localStorage is full', async () => {
   vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
     throw new Error('full');
   });
   expect(await new LeaseLock(localStorage, 'lock').runWithLease(async () => 'done')).toBe('done');
 });
 
-test('nor does a browser that forbids storage, and its locks with it', async () => {
+test('runs a task without a lock if the browser allows neither locks nor localStorage', async () => {
   const refusal = new DOMException('Access is denied for this document.', 'SecurityError');
   vi.stubGlobal('navigator', { locks: { request: () => Promise.reject(refusal) } });
   Object.defineProperty(globalThis, 'localStorage', {
@@ -57,7 +57,7 @@ test('nor does a browser that forbids storage, and its locks with it', async () 
   expect(await runExclusiveByName('name', async () => 'done')).toBe('done');
 });
 
-test('within a tab, calls of one name run in order, also after a failure', async () => {
+test('runs tasks of the same name in one tab in order, even after one has failed', async () => {
   const log: string[] = [];
   const failing = runExclusiveByName('name', async () => {
     await minuteOfWork(log, 'a')();

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { limitConcurrency } from './limitConcurrency';
 
-test('the next one begins when one before has ended, also if that has failed', async () => {
+test('starts the next task when a running one has ended or failed', async () => {
   const inTurn = limitConcurrency(2);
   const begun: number[] = [];
   const ends: (() => void)[] = [];

@@ -35,7 +35,7 @@ const file = new FormData();
 const EXPIRED = { error: { code: 'ACCESS_TOKEN_INVALID' } };
 const PROGRESS = '{"type":"progress","data":{"current":1,"total":2}}\n\n';
 
-test('reports progress and gives the result, also when its line has no end', async () => {
+test('reports progress, and returns the result even if its line has no line break', async () => {
   send.mockResolvedValue(streamed(`${PROGRESS}{"type":"result","data":{"nome":"Ação ção"}}`));
   const onProgress = vi.fn();
   expect(await postNdjson('/alvos/importacao/confirmar', file, unchecked, onProgress)).toEqual({
@@ -45,9 +45,9 @@ test('reports progress and gives the result, also when its line has no end', asy
 });
 
 test.each([
-  ['a connection that breaks', () => streamed(PROGRESS, new TypeError('network error'))],
-  ["a proxy's page", () => new Response('<html>')],
-])('%s is told as a sentence', async (_, response) => {
+  ['a lost connection', () => streamed(PROGRESS, new TypeError('network error'))],
+  ['an HTML page of a proxy', () => new Response('<html>')],
+])('reports an incomplete response after %s', async (_, response) => {
   send.mockResolvedValue(response());
   await expect(postNdjson('/importar', file, unchecked)).rejects.toThrow('Resposta incompleta do servidor.');
 });
@@ -57,7 +57,7 @@ test.each([
   [`${PROGRESS}{"type":"result","da`, 'Resposta incompleta do servidor.'],
   [`<b>{}\n{"type":"result","data":1}\n`, 'Resposta incompleta do servidor.'],
   [`{"type":"error","error":"Planilha vazia."}\n`, 'Planilha vazia.'],
-])('the stream %j fails', async (text, message) => {
+])('for the response %j, reports the error “%s”', async (text, message) => {
   send.mockResolvedValue(streamed(text));
   await expect(postNdjson('/importar', file, unchecked)).rejects.toThrow(message);
 });
@@ -65,12 +65,12 @@ test.each([
 test.each([
   ['{"error":{"code":"PAYLOAD_TOO_LARGE","message":"Arquivo grande demais."}}', 'Arquivo grande demais.'],
   ['<html>', 'O servidor não aceita um envio deste tamanho.'],
-])('the refusal %s is told as a sentence', async (body, message) => {
+])('for status 413 with the body %s, reports the error “%s”', async (body, message) => {
   send.mockResolvedValue(new Response(body, { status: 413 }));
   expect(await postNdjson('/importar', file, unchecked).catch(errorText)).toContain(message);
 });
 
-test('a token that has run out is renewed, and the same file goes out again', async () => {
+test('uploads the same file again after it has refreshed an expired token', async () => {
   const renewed = sampleSession({ access_token: 'access-1', refresh_token: 'refresh-1' });
   send.mockImplementation(async ({ url, headers }) => {
     if (url.endsWith('/auth/refresh')) return Response.json(renewed);

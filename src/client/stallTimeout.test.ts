@@ -41,40 +41,40 @@ async function secondsUntilAbort(transport: InternalAxiosRequestConfig['adapter'
 
 test.each([
   ['a save', { method: 'post', data: '{}' }, 0, 60],
-  ['a reading', { method: 'get' }, 0, 60],
-  ['a file that the server makes', { method: 'get', responseType: 'blob' }, 0, 300],
-  ['a long list on a weak line', { method: 'get' }, 600, 660],
-  ['a large file on a weak line', { method: 'post', data: formOf(1) }, 1200, 1500],
+  ['a list', { method: 'get' }, 0, 60],
+  ['a file that the server creates', { method: 'get', responseType: 'blob' }, 0, 300],
+  ['a long list on a slow connection', { method: 'get' }, 600, 660],
+  ['a large file on a slow connection', { method: 'post', data: formOf(1) }, 1200, 1500],
   [
-    'a sheet that the server looks through',
+    'an import that the server checks',
     { method: 'post', data: formOf(1), url: '/alvos/importacao/preview' },
     0,
     300,
   ],
-  ['the cancelling of hundreds', { method: 'post', data: '{}', url: '/execucoes/cancelar-em-lote' }, 0, 300],
-  ['a page of the day’s work on a weak line', { method: 'get', stallTimeout: 30_000 }, 600, 630],
-  ['a workbook that the server makes', { method: 'post', responseType: 'arraybuffer' }, 0, 300],
-])('%s', async (_what, asked, alive, givenUpAfter) => {
+  ['cancelling many executions', { method: 'post', data: '{}', url: '/execucoes/cancelar-em-lote' }, 0, 300],
+  ['the work package on a slow connection', { method: 'get', stallTimeout: 30_000 }, 600, 630],
+  ['a workbook that the server creates', { method: 'post', responseType: 'arraybuffer' }, 0, 300],
+])('aborts a stalled request after $3 seconds: %s', async (_what, asked, alive, givenUpAfter) => {
   expect(await secondsUntilAbort(connectionFor(alive), asked)).toBe(givenUpAfter);
 });
 
-test('a request is kept waiting by those before it, and kept alive by none after it', async () => {
+test('progress of an earlier request extends the timeout of later ones, but not the reverse', async () => {
   const lines = [0, 100, 0].map((alive) => secondsUntilAbort(connectionFor(alive), { method: 'get' }));
   expect(await Promise.all(lines)).toEqual([60, 160, 160]);
 });
 
 test.each([
   ['a large file', formOf(40 * MEGABYTE), 120 * 60],
-  ['a piece of a photo', new ArrayBuffer(MEGABYTE / 2), 160],
+  ['a part of a photo', new ArrayBuffer(MEGABYTE / 2), 160],
   ['a finished form', '-'.repeat(MEGABYTE), 260],
-])('where nothing is told of the sending, %s has the time that a weak line needs', async (_, data, least) => {
+])('without upload progress, the timeout grows with the size of the data: %s', async (_, data, least) => {
   const dead = ({ signal }: Request) =>
     new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
   vi.stubGlobal('fetch', dead);
   expect(await secondsUntilAbort('fetch', { method: 'post', data })).toBeGreaterThan(least);
 });
 
-test('a response that streams may take as long as it goes on, and no longer for what was sent before', async () => {
+test('aborts a streamed response only after it has stalled, even if a large upload preceded it', async () => {
   const progress = async ({ signal }: Request) =>
     new Response(
       new ReadableStream({
@@ -100,7 +100,7 @@ test('a response that streams may take as long as it goes on, and no longer for 
   expect(lines).toBe(20);
 });
 
-test('whoever calls a request off hears that, not of a dead line', async () => {
+test('reports a request that its caller has cancelled as cancelled, not as timed out', async () => {
   const caller = new AbortController();
   vi.stubGlobal(
     'fetch',
@@ -115,10 +115,10 @@ test('whoever calls a request off hears that, not of a dead line', async () => {
 });
 
 test.each([
-  ['a save that was heard', { method: 'put', data: '{}' }, true],
-  ['a file that comes', { method: 'get', responseType: 'blob' }, true],
-  ['a list that is read again meanwhile', { method: 'get' }, false],
-])('%s tells people who wait for the server: %j', async (_what, asked, isTold) => {
+  ['a save', { method: 'put', data: '{}' }, true],
+  ['a file', { method: 'get', responseType: 'blob' }, true],
+  ['a list', { method: 'get' }, false],
+])('reports server activity for saves and files, not for lists: %s', async (_what, asked, isTold) => {
   const hear = vi.fn();
   const stop = onServerActivity(hear);
   await withStallTimeout(async () => ({ status: 204 }) as AxiosResponse)(requestOf(asked));
@@ -126,7 +126,7 @@ test.each([
   expect(hear.mock.calls.length > 0).toBe(isTold);
 });
 
-test('an upload tells people who wait for it as long as it moves', () => {
+test('reports server activity as long as an upload makes progress', () => {
   const hear = vi.fn();
   onTestFinished(onServerActivity(hear));
   const send = async ({ onUploadProgress }: InternalAxiosRequestConfig): Promise<AxiosResponse> => {

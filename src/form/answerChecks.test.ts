@@ -49,7 +49,7 @@ describe('an answer', () => {
     [number, { valor_numero: 9 }],
     [several, { opcao_ids: [] }],
     [several, { opcao_ids: ['frozen', 'second'] }],
-  ])('%# is accepted', (asked, payload) => {
+  ])('accepts the answer $1 to a question of the type $tipo_pergunta_codigo', (asked, payload) => {
     expect(() => assertOfflineAnswerPayload(asked, { pergunta_id: 'q', ...payload })).not.toThrow();
   });
 
@@ -71,12 +71,12 @@ describe('an answer', () => {
     [OUTSIDE_LIMITS, number, { valor_numero: -1 }],
     [OUTSIDE_LIMITS, number, { valor_numero: 10 }],
     ['Informe uma nota entre 0 e 10.', rating, { valor_numero: 11 }],
-  ])('is refused with "%s" (%#)', (message, asked, payload) => {
+  ])('refuses the answer $2 with “%s”', (message, asked, payload) => {
     const refusal = expect.objectContaining({ code: 'OFFLINE_PAYLOAD_UNSUPPORTED', message });
     expect(() => assertOfflineAnswerPayload(asked, { pergunta_id: 'q', ...payload })).toThrow(refusal);
   });
 
-  it('names each option once, by its id in the living form', () => {
+  it('replaces the ids of selected options by those of the original form, each only once', () => {
     const payload = { pergunta_id: 'q', opcao_ids: ['frozen', 'second', 'copy'] };
     expect(canonicalizeAnswerOptions(several, payload).opcao_ids).toEqual(['first', 'second']);
     expect(payload.opcao_ids).toHaveLength(3);
@@ -89,7 +89,7 @@ describe('an answer', () => {
     [false, several, { opcao_ids: [] }],
     [true, remarkable, { valor_texto: null, observacao: 'why' }],
     [false, text, { valor_texto: null, observacao: 'why' }],
-  ])('has content: %s (%#)', (expected, asked, payload) => {
+  ])('whether the answer $2 has any content: %s', (expected, asked, payload) => {
     expect(answerHasContent(asked, { pergunta_id: 'q', ...payload })).toBe(expected);
   });
 });
@@ -114,7 +114,7 @@ it.each<[FormQuestion, string, string | null, onSaving?: string | null]>([
   [number, '10', OUTSIDE_LIMITS],
   [rating, '7,00001', 'Informe no máximo 4 casas decimais.'],
   [rating, '1.500', 'Informe um valor numérico válido.', NO_NUMBER],
-])('%# what is typed as a number: "%s"', (asked, typed, mistake, onSaving = mistake) => {
+])('typing the number $1 shows the error $2', (asked, typed, mistake, onSaving = mistake) => {
   const draft = { text: '', number: typed };
   expect([validateAnswerWhileTyping(asked, draft), validateAnswerBeforeSaving(asked, draft)]).toEqual([
     mistake,

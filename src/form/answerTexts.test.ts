@@ -28,11 +28,11 @@ test.each<[QuestionTypeCode, Parameters<typeof formatAnswer>[1], string | null]>
   ['MULTIPLA_ESCOLHA', { opcao_ids: ['b', 'a'] }, 'Limpo, Sujo'],
   ['MULTIPLA_ESCOLHA', { opcao_ids: ['gone', 'lost'] }, '2 opções selecionadas'],
   ['FOTO', {}, null],
-])('the answer to %s with %j reads %j', (tipo_pergunta_codigo, answer, text) => {
+])('shows the answer to a question of the type %s with %j as %j', (tipo_pergunta_codigo, answer, text) => {
   expect(formatAnswer(question('q', { tipo_pergunta_codigo, options }), answer)).toBe(text);
 });
 
-test('what the phone has chosen since goes before the names that the server gave the earlier answer', () => {
+test('shows the option that was selected on the phone, not the server’s text of an earlier one', () => {
   const list = question('q', { tipo_pergunta_codigo: 'LISTA_SUSPENSA', options });
   const opcoes = [{ id: 'x', descricao: 'Interditado' }];
   const texts = (opcao_id?: string | null) => formatAnswerValues(list, { opcao_id, opcoes });
@@ -44,7 +44,7 @@ test('what the phone has chosen since goes before the names that the server gave
   ]);
 });
 
-test('options tell their points where points count, yes and no in the words of the form', () => {
+test('shows the points of an option only if the question is scored', () => {
   const scored = question('q', { pontua: true, options: [option('a', { descricao: 'NÃO', pontuacao: 1 })] });
   expect(optionLabelWithPoints(scored, option('Bom', { pontuacao: 2.5 }))).toBe('Bom (2,5 pontos)');
   expect(optionLabelWithPoints(question('q'), option('Bom', { pontuacao: 2.5 }))).toBe('Bom');
@@ -56,7 +56,7 @@ test('options tell their points where points count, yes and no in the words of t
   expect([true, false].map((answer) => yesNoLabel(scored, answer))).toEqual(['Sim', 'NÃO (1 ponto)']);
 });
 
-test('a rating is read against its scale, stars as whole ones', () => {
+test('shows a rating with its maximum, and stars as a whole number', () => {
   const scale = { nota_maxima: 5 };
   expect(formatRating(scale, 3.6)).toBe('3,6 / 5');
   expect(formatRating({ ...scale, nota_modo_entrada: 'ESTRELAS' }, 3.6)).toBe('4 / 5');

@@ -13,9 +13,9 @@ const file = (name: string, type = '', size = 1) => ({ name, type, size });
 const photo = (size: number) => file('foto.jpg', 'image/jpeg; charset=binary', size);
 
 it.each<[string, 'FOTO' | 'ASSINATURA' | 'ARQUIVO', Limits, ReturnType<typeof file>, number, string | null]>([
-  ['any usual document', 'ARQUIVO', {}, file('report.PDF'), 0, null],
+  ['a PDF document', 'ARQUIVO', {}, file('report.PDF'), 0, null],
   [
-    'an empty file, whatever it is',
+    'an empty file of a forbidden type',
     'ARQUIVO',
     {},
     file('setup.exe', '', 0),
@@ -23,7 +23,7 @@ it.each<[string, 'FOTO' | 'ASSINATURA' | 'ARQUIVO', Limits, ReturnType<typeof fi
     'O arquivo selecionado está vazio.',
   ],
   [
-    'a program among photos',
+    'a program instead of a photo',
     'FOTO',
     {},
     file('setup.exe', 'image/png'),
@@ -31,14 +31,14 @@ it.each<[string, 'FOTO' | 'ASSINATURA' | 'ARQUIVO', Limits, ReturnType<typeof fi
     'Extensão .exe não é permitida por segurança.',
   ],
   [
-    'XML uninvited',
+    'an XML file that isn’t allowed',
     'ARQUIVO',
     { tipos_permitidos: ['PDF', 'TEXTO'] },
     file('data.xml'),
     0,
     'Tipo de arquivo não permitido (PDF, TEXTO).',
   ],
-  ['XML invited', 'ARQUIVO', { tipos_permitidos: ['XML'] }, file('data.xml'), 0, null],
+  ['an XML file that is allowed', 'ARQUIVO', { tipos_permitidos: ['XML'] }, file('data.xml'), 0, null],
   [
     'one file too many',
     'ARQUIVO',
@@ -55,7 +55,7 @@ it.each<[string, 'FOTO' | 'ASSINATURA' | 'ARQUIVO', Limits, ReturnType<typeof fi
     0,
     'Arquivo excede o limite de 25 MB.',
   ],
-  ['a file under the least limit', 'ARQUIVO', { tamanho_maximo_mb: 0 }, file('a.pdf', '', MB), 0, null],
+  ['a file of 1 MB with the limit 0', 'ARQUIVO', { tamanho_maximo_mb: 0 }, file('a.pdf', '', MB), 0, null],
   [
     'one photo too many',
     'FOTO',
@@ -64,10 +64,10 @@ it.each<[string, 'FOTO' | 'ASSINATURA' | 'ARQUIVO', Limits, ReturnType<typeof fi
     1,
     'Esta pergunta permite no máximo 1 foto(s).',
   ],
-  ['the largest photo', 'FOTO', { maximo_fotos: 0 }, photo(10 * MB), 9, null],
-  ['a photo that is larger', 'FOTO', {}, photo(10 * MB + 1), 0, 'Imagem excede o limite de 10 MB.'],
+  ['a photo of 10 MB', 'FOTO', { maximo_fotos: 0 }, photo(10 * MB), 9, null],
+  ['a photo above 10 MB', 'FOTO', {}, photo(10 * MB + 1), 0, 'Imagem excede o limite de 10 MB.'],
   [
-    'a format that few can open',
+    'a photo in the HEIC format',
     'FOTO',
     {},
     file('foto.heic'),
@@ -83,7 +83,7 @@ it.each<[string, 'FOTO' | 'ASSINATURA' | 'ARQUIVO', Limits, ReturnType<typeof fi
     0,
     'Assinatura deve ser gerada em PNG.',
   ],
-])('judges %s', (_, mediaType, limits, picked, heldCount, message) => {
+])('checking %s gives the error $5', (_, mediaType, limits, picked, heldCount, message) => {
   const check = () => validateAttachmentFile(limits, mediaType, picked, heldCount);
   if (message === null) expect(check).not.toThrow();
   else expect(check).toThrow(message);
@@ -95,16 +95,16 @@ it.each([
   ['folder/', 'arquivo'],
   ['ação.pdf', 'ação.pdf'],
   [undefined, 'arquivo'],
-])('makes %o a safe name', (name, expected) => {
+])('turns the file name %o into the safe name %s', (name, expected) => {
   expect(sanitizeFileName(name)).toBe(expected);
 });
 
-it('offers the picker the usual extensions, or those of the categories chosen', () => {
+it('the file picker offers common extensions by default, or those that the question allows', () => {
   expect(fileAcceptAttribute([])).toBe('.pdf,.doc,.docx,.xls,.xlsx,.csv,.txt,.jpg,.jpeg,.png,.webp');
   expect(fileAcceptAttribute(['xml', 'OTHER'])).toBe('.xml');
 });
 
-it('explains a photo or a file that was not kept for want of access', () => {
+it('explains why a photo or file could not be stored while the phone is locked', () => {
   expect(mediaSaveErrorText(new Error('OFFLINE_SCOPE_LOCKED'))).toMatch(/^Acesso local bloqueado.*da foto/);
   expect(mediaSaveErrorText(new Error('OFFLINE_SCOPE_LOCKED'), 'ARQUIVO')).toMatch('do arquivo');
   expect(mediaSaveErrorText(new Error('OFFLINE_GRANT_UNAVAILABLE'))).toMatch('Não foi possível autorizar');

@@ -38,7 +38,7 @@ it.each<[1 | 2 | null, string, FormQuestion]>([
   [2, 'a file', file({ tipos_permitidos: ['XML'] })],
   [null, 'a file of 30 MB', file({ tamanho_maximo_mb: 30 })],
   [null, 'a file of no category', file({ tipos_permitidos: [] })],
-])('gives protocol %s to %s', (protocol, _, asked) => {
+])('uses the offline protocol %s (null: online only) for a form with %s', (protocol, _, asked) => {
   expect(offlineProtocolFor(started(form(section('s', [asked]))))).toBe(protocol);
 });
 
@@ -49,23 +49,23 @@ const numeric: Partial<FormRule> = {
 };
 
 it.each<[1 | 2 | null, string, FormQuestion]>([
-  [1, 'a switched-off one', question('q', { rules: [rule('OCULTAR_PERGUNTA', 'x', { ativa: false })] })],
-  [2, 'one on a choice', choice('q', [rule('OCULTAR_PERGUNTA', 'x')])],
+  [1, 'inactive', question('q', { rules: [rule('OCULTAR_PERGUNTA', 'x', { ativa: false })] })],
+  [2, 'attached to a choice', choice('q', [rule('OCULTAR_PERGUNTA', 'x')])],
   [
     2,
-    'a deleted one',
+    'marked as deleted',
     question('q', { rules: [rule('OCULTAR_PERGUNTA', 'x', { deleted_at: '2025-03-05' })] }),
   ],
-  [2, 'one that hides an inactive question', choice('q', [rule('OCULTAR_PERGUNTA', 'off')])],
-  [null, 'one that points at nothing', choice('q', [rule('OCULTAR_PERGUNTA', 'unknown')])],
+  [2, 'about an inactive question', choice('q', [rule('OCULTAR_PERGUNTA', 'off')])],
+  [null, 'about an unknown question', choice('q', [rule('OCULTAR_PERGUNTA', 'unknown')])],
   [
     null,
-    'one that waits for no option',
+    'triggered by an unknown option',
     choice('q', [rule('OCULTAR_PERGUNTA', 'x', { opcao_origem_id: 'unknown' })]),
   ],
   [
     null,
-    'one of another question',
+    'triggered by another question',
     choice('q', [rule('OCULTAR_PERGUNTA', 'x', { pergunta_origem_id: 'x' })]),
   ],
   [null, 'a comparison of texts', question('q', { rules: [rule('OCULTAR_PERGUNTA', 'x', numeric)] })],
@@ -76,22 +76,22 @@ it.each<[1 | 2 | null, string, FormQuestion]>([
   ],
   [
     2,
-    'one that doesn’t say what it waits for',
+    'without a type of condition',
     choice('q', [rule('OCULTAR_PERGUNTA', 'x', { tipo_condicao: null as never })]),
   ],
   [
     null,
-    'a condition from the future',
+    'of an unknown type of condition',
     choice('q', [rule('OCULTAR_PERGUNTA', 'x', { tipo_condicao: 'OPCAO_DIFERENTE' })]),
   ],
-  [null, 'an action from the future', choice('q', [rule('PULAR_PERGUNTA' as 'OCULTAR_PERGUNTA', 'x')])],
-])('gives protocol %s to a form whose rule is %s', (protocol, _, asked) => {
+  [null, 'of an unknown type of action', choice('q', [rule('PULAR_PERGUNTA' as 'OCULTAR_PERGUNTA', 'x')])],
+])('uses the offline protocol %s (null: online only) if a rule is %s', (protocol, _, asked) => {
   const sections = [section('s', [asked, question('x')])];
   if (protocol !== 1) sections.push(section('t', [question('off')], { ativa: false }));
   expect(offlineProtocolFor(started(form(...sections)))).toBe(protocol);
 });
 
-it('keeps a form online that carries rules anywhere but on its questions', () => {
+it('requires a connection for a form with rules outside of its questions', () => {
   const snapshot = form(section('s', [choice('q', [])]));
   expect(offlineProtocolFor(started({ ...snapshot, rules: [{ ativa: true }] }))).toBeNull();
 });
@@ -106,7 +106,7 @@ it.each<[string, unknown]>([
   ['a question that is null', [{ ...sound, questions: [null, ...sound.questions] }]],
   ['questions that are no list', [sound, { ...sound, questions: 'none' }]],
   ['a section that is null', [sound, null]],
-])('keeps a form online that holds %s, and passes over that part everywhere else', (_, secoes) => {
+])('requires a connection for a form with %s, and otherwise ignores that part', (_, secoes) => {
   expect(offlineProtocolFor(started({ secoes }))).toBeNull();
   const answer = { pergunta_id: 'q', opcao_id: 'yes' };
   const { applicableQuestionIds } = evaluateRulesForAnswers(
@@ -122,7 +122,7 @@ it.each<[1 | null, GeolocationMode, FormQuestion[]]>([
   [null, 'EXIGE_INICIO_E_FINALIZACAO', [plain]],
   [null, 'NAO_EXIGE', [plain, question('second')]],
   [null, 'NAO_EXIGE', [question('q', { permite_observacao: true })]],
-])('gives protocol %s to a start offline with %s (%#)', (protocol, geolocalizacao_modo, questions) => {
+])('uses protocol %s for a start offline with %s (%#)', (protocol, geolocalizacao_modo, questions) => {
   const snapshot = form(section('s', questions));
   const frozen = { ...snapshot, formulario: { ...snapshot.formulario, geolocalizacao_modo } };
   const execution = {

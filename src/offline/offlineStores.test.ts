@@ -5,7 +5,7 @@ import { SessionStore } from '../client/session/sessionStore';
 import { sampleSession, stubBrowser } from '../client/testBrowser';
 import { loadOfflineStores, localFirstRunnerCoordinator } from './offlineStores';
 
-test('whoever sees no executions has none to send, and none that bars an update', async () => {
+test('reports no unsent executions for a user who may not see executions', async () => {
   stubBrowser();
   await loadServerCatalogue(fakeShell());
   await loadOfflineStores();

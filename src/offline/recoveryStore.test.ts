@@ -38,7 +38,7 @@ beforeEach(async () => {
 /** Opens the store, as a form does whenever a user opens it. */
 const visit = (identity: typeof worker | null = worker) => openRecoveryStore(identity, person);
 
-test('what is entered while the vault is closed is safe, adds to what is there, and is read only by whoever opens it', async () => {
+test('stores entries while the vault is locked, and returns them only to their user after unlocking', async () => {
   await expect(visit().write('audit', { text: 'Ana' })).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
   await vault.unlockPreviouslyAuthorized(worker);
   await getOrCreateRecoveryPrivateKey(worker);
@@ -67,7 +67,7 @@ test('what is entered while the vault is closed is safe, adds to what is there, 
   expect(await visit().read('audit')).toEqual([]);
 });
 
-test('what a former version has kept in the vault itself is found, and leaves it', async () => {
+test('moves entries out of the vault that a former app version has stored there', async () => {
   const owner = { serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'sabia' };
   await vault.unlockPreviouslyAuthorized(worker);
   await vault.transaction(worker, async (entries) => {
@@ -80,9 +80,9 @@ test('what a former version has kept in the vault itself is found, and leaves it
 });
 
 test.each([
-  ['a phone with a vault', worker],
-  ['a phone without one', null],
-])('%s keeps what was entered for each execution, and not for ever', async (_, identity) => {
+  ['with a vault', worker],
+  ['without a vault', null],
+])('keeps the entries of each execution separately, but deletes old ones: %s', async (_, identity) => {
   vi.useFakeTimers({ toFake: ['Date'] });
   await vault.unlockPreviouslyAuthorized(worker);
   await getOrCreateRecoveryPrivateKey(worker);

@@ -16,14 +16,14 @@ function triesWithin(days: number): number[] {
   return tries;
 }
 
-test('what stays refused is sent ever more seldom, and yet once a day', () => {
+test('retries refused work with a growing backoff, but at least once a day', () => {
   const tries = triesWithin(10);
   expect(tries.slice(0, 6)).toEqual([0, 3, 9, 18, 36, 69]);
   const [last = 0, before = 0] = tries.reverse();
   expect(last - before).toBe(24 * 60);
 });
 
-test('a clock that was put back keeps nothing waiting', () => {
+test('retries refused work at once if the clock was set back', () => {
   expect(new RefusalBackoff(() => 0).canSendNow({ times: 9, last: MINUTE })).toBe(true);
 });
 
@@ -44,7 +44,7 @@ function sendRefusedQueue(
     });
 }
 
-test('after three refusals in a row a run sends only what is new, and the next one begins with the others', () => {
+test('stops retrying after three refusals in a row, and continues with the rest in the next run', () => {
   const now = 60 * MINUTE;
   const queue: Record<string, RefusalHistory | undefined> = { new: undefined };
   for (let age = 1; age <= 6; age += 1) {
@@ -55,7 +55,7 @@ test('after three refusals in a row a run sends only what is new, and the next o
   expect(sendRefusedQueue(queue, now)).toEqual(['1']);
 });
 
-test('after a night of faults each piece soon has its turn, and what the office has to mend is not forgotten', () => {
+test('after ten hours of status 500, still retries everything within 15 minutes', () => {
   const queue = Object.fromEntries(Array.from({ length: 7 }, (_, place) => [`${place}`, undefined]));
   let now = 0;
   const sentWithin = (minutes: number) => {

@@ -20,7 +20,7 @@ const signIn = (id: string, papeis_globais: string[] = []) =>
 
 const storeAnswer = () => window.dispatchEvent(new Event(WAITING_WORK_EVENT));
 
-test('the shell learns how much lies in the vault of whoever works now, also when another count was under way', async () => {
+test('tells the Android shell how much unsent work the current user has, even after a change of user', async () => {
   stubBrowser();
   const shell = fakeShell();
   await loadServerCatalogue(shell);
@@ -46,7 +46,7 @@ test('the shell learns how much lies in the vault of whoever works now, also whe
   expect(shell.setServerPendingState).toHaveBeenCalledTimes(2);
 });
 
-test('where there is no vault, the shell forgets what a former version has counted', async () => {
+test('resets the shell’s count of unsent work if the server doesn’t support offline work', async () => {
   stubBrowser();
   const shell = fakeShell();
   const selected = { ...PRODUCTION, offlineAuthority: undefined };
@@ -59,10 +59,10 @@ test('where there is no vault, the shell forgets what a former version has count
 const over = { times: 1, last: 0, code: 'EXECUTION_NOT_OPEN', sentence: 'A execução foi cancelada.' };
 
 test.each<[string, object, string | null]>([
-  ['waits keeps the phone there, whoever has taken it', {}, 'SERVER_SWITCH_BLOCKED_PENDING_DATA'],
-  ['belongs to another server holds nobody', { environment: serverScope(DEVELOPMENT) }, null],
-  ['came too late for its execution holds nobody', { refused: over }, null],
-])('while the vault is closed, a photo that %s', async (_, changes, expected) => {
+  ['waits to be sent', {}, 'SERVER_SWITCH_BLOCKED_PENDING_DATA'],
+  ['belongs to another server', { environment: serverScope(DEVELOPMENT) }, null],
+  ['came too late for its execution', { refused: over }, null],
+])('with the vault locked, a photo that %s blocks a server switch: $2', async (_, changes, expected) => {
   stubBrowser();
   await loadServerCatalogue(fakeShell());
   await loadOfflineStores();

@@ -12,9 +12,9 @@ const refused = new CodedError('DBFIRST_REQUEST_INVALID');
 test.each<[string, (number | Error)[], object]>([
   ['goes well', [1, 2, 3], { synced: 6, deferredLock: false }],
   ['finds the vault closed', [1, locked, 3], { synced: 1, deferredLock: true }],
-  ['fails among executions and answers', [refused, 2, 3], refused],
-  ['fails with those created here', [1, 2, refused], { synced: 3, deferredLock: false }],
-])('a run that %s', async (_, outcomes, expected) => {
+  ['fails with the first store', [refused, 2, 3], refused],
+  ['fails with executions created here', [1, 2, refused], { synced: 3, deferredLock: false }],
+])('if sending all unsent work %s, returns $2', async (_, outcomes, expected) => {
   sends.forEach((send, place) => {
     send.mockClear();
     const outcome = outcomes[place];
@@ -27,7 +27,7 @@ test.each<[string, (number | Error)[], object]>([
   expect(sends.at(-1)).toHaveBeenCalledTimes(outcomes.includes(locked) ? 0 : 1);
 });
 
-test('photos wait also for people without a vault; those that can’t go out now bar nothing', async () => {
+test('counts unsent photos even for users without a vault, and those that can’t be sent as refused', async () => {
   const files = [{}, { refused: {} }, { awaitsExecution: true }];
   vi.spyOn(waitingEvidence, 'unsent').mockResolvedValue(files as never);
   const person = { canOperateExecutions: false } as OfflineIdentity;

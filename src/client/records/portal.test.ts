@@ -6,17 +6,17 @@ const wordsOf = (sent: object) => parse(portalVocabulary, sent) as PortalVocabul
 
 test.each([
   [
-    'former names of columns, and unknown ones',
+    'former and unknown names of columns',
     ['responsavel_nome', 'cidade', 'x', 'nome', 'responsaveis'],
     ['codigo_externo', 'nome', 'responsaveis', 'cidade'],
   ],
-  ['nothing known', ['x'], ['codigo_externo', 'nome']],
+  ['unknown names only', ['x'], ['codigo_externo', 'nome']],
   ['an empty list', [], DEFAULT_TARGET_LIST_COLUMNS],
-])('the target list shows its columns after %s', (_, colunas, shown) => {
+])('shows the known columns of the target list, or default ones, for %s', (_, colunas, shown) => {
   expect(wordsOf({ listaAlvo: { colunas } }).listaAlvo.colunas).toEqual(shown);
 });
 
-test('what the Portal leaves out, or empties, keeps the product’s words', () => {
+test('uses the default word wherever a Portal has not defined its own', () => {
   const usual = wordsOf({});
   const words = wordsOf({
     alvo: { singular: null, plural: 'Lojas' },

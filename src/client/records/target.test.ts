@@ -6,7 +6,7 @@ const ana = { usuario_id: 'ana', nome: 'Ana', codigo_identificacao: '7' };
 
 it.each([
   [
-    'links that have ended, other names and letters, and a role of tomorrow',
+    'expired and incomplete responsibles, and those with an unknown role',
     {
       responsaveis: [
         { ...ana, papel: 'PRINCIPAL', vigente_ate: '2025-01-01' },
@@ -26,17 +26,17 @@ it.each([
     },
   ],
   [
-    'an older server, which names two people and no list',
+    'a responsible from an older server',
     { responsavel_usuario_id: 'ana', responsavel_nome: 'Ana', responsavel_codigo_identificacao: '7' },
     { responsaveis: [{ ...ana, papel: 'PRINCIPAL' }] },
   ],
   [
-    'nobody, although the copies still name somebody',
+    'an empty list of responsibles beside a former one',
     { responsaveis: [], responsavel_usuario_id: 'ana' },
     { responsaveis: [] },
   ],
   [
-    'classifications without an id or a name, and no list of their ids',
+    'classifications without an id or a name',
     {
       classificacoes: [
         { id: 7, nome: 'Sul' },
@@ -52,6 +52,6 @@ it.each([
       classificacao_ids: ['7', 'Ouro'],
     },
   ],
-])('reads %s', (_, sent, expected) => {
+])('reads a target with %s', (_, sent, expected) => {
   expect(parse(targetRecord, { id: 1, ...sent })).toMatchObject(expected);
 });

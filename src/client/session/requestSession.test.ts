@@ -7,11 +7,11 @@ const elsewhere = sampleSession({ session_id: 'next', user: { ...session.user, e
 const somebodyElse = sampleSession({ session_id: 'next', user: { ...session.user, id: 'bia' } });
 
 test.each<[string, SessionRecord | null, requestSession: boolean, person: boolean]>([
-  ['whoever asked', { ...session, refresh_token: 'renewed' }, true, true],
-  ['the same person in another Portal', elsewhere, false, true],
-  ['somebody else', somebodyElse, false, false],
-  ['nobody', null, false, false],
-])('a late response finds %s', async (_case, present, isForSameSession, isForPerson) => {
+  ['none, only a new token', { ...session, refresh_token: 'renewed' }, true, true],
+  ['same user, another Portal', elsewhere, false, true],
+  ['another user', somebodyElse, false, false],
+  ['signed out', null, false, false],
+])('rejects a response after a session change: %s', async (_case, present, isForSameSession, isForPerson) => {
   stubBrowser();
   const { SessionStore } = await openTab();
   const { rejectIfSessionReplaced, rejectIfUserChanged } = await import('./requestSession');

@@ -12,7 +12,7 @@ beforeEach(async () => {
   await loadServerCatalogue(null);
 });
 
-test('tells this tab of every change, and knows which changes of other tabs concern it', () => {
+test('dispatches an event for each change of the session, and recognises changes by other tabs', () => {
   const onChange = vi.fn();
   window.addEventListener(SESSION_EVENT, onChange);
   SessionStore.set(session);
@@ -28,17 +28,17 @@ test('tells this tab of every change, and knows which changes of other tabs conc
 });
 
 test.each([
-  ['another version', JSON.stringify({ version: 2, session })],
-  ['nobody’s session', JSON.stringify({ version: 1, session: { ...session, user: {} } })],
-  ['broken text', '{'],
-])('%s is removed and read as signed out', (_, stored) => {
+  ['unknown version', JSON.stringify({ version: 2, session })],
+  ['session without a user', JSON.stringify({ version: 1, session: { ...session, user: {} } })],
+  ['invalid JSON', '{'],
+])('removes an unreadable stored session, and treats the user as signed out: %s', (_, stored) => {
   localStorage.setItem(SessionStore.key, stored);
   localStorage.setItem(LEGACY_KEY, JSON.stringify(session));
   expect(SessionStore.get()).toBeNull();
   expect(localStorage.length).toBe(0);
 });
 
-test('an invalid session is not stored in place of a valid one', () => {
+test('refuses to store an invalid session, and keeps the valid one', () => {
   SessionStore.set(session);
   expect(() => SessionStore.set({ ...session, access_token: '' })).toThrow(
     'Sessão inválida não pode ser persistida.',
@@ -46,7 +46,7 @@ test('an invalid session is not stored in place of a valid one', () => {
   expect(SessionStore.get()).toEqual(session);
 });
 
-test('a full storage says so, and keeps the session that it holds', () => {
+test('reports that localStorage is full, and keeps the stored session', () => {
   SessionStore.set(session);
   vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
     throw new DOMException('The quota has been exceeded.', 'QuotaExceededError');
@@ -58,16 +58,16 @@ test('a full storage says so, and keeps the session that it holds', () => {
 });
 
 test.each([
-  ['bare', session],
-  ['wrapped', { version: 1, session }],
-])('a browser takes over a %s session from before servers had their own', (_, legacy) => {
+  ['without a version', session],
+  ['with a version', { version: 1, session }],
+])('a browser takes over the session that a former app version has stored %s', (_, legacy) => {
   localStorage.setItem(LEGACY_KEY, JSON.stringify(legacy));
   expect(SessionStore.get()).toEqual(session);
   expect(localStorage.getItem(LEGACY_KEY)).toBeNull();
   expect(SessionStore.get()).toEqual(session);
 });
 
-test('on the phone the session belongs to the selected server', async () => {
+test('on the phone, stores a separate session for each server', async () => {
   SessionStore.set(session);
   localStorage.setItem(LEGACY_KEY, JSON.stringify(session));
   await loadServerCatalogue(fakeShell());

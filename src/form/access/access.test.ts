@@ -10,7 +10,7 @@ test.each([
   [['REVISOES_FINALIZAR'], 6, true],
   [['REVISOES_MOTIVOS_GERENCIAR'], 0, false],
   [undefined, 0, false],
-])('%j shows the reviews of %i statuses, and lets work on them: %s', (permissions, count, mayWork) => {
+])('users with %j see reviews in %i statuses, and can decide them: %s', (permissions, count, mayWork) => {
   expect(visibleReviewStatuses(permissions)).toHaveLength(count);
   expect(canWorkReviewQueue(permissions)).toBe(mayWork);
 });
@@ -22,7 +22,7 @@ test.each([
   ['EXECUCOES_INICIAR', 'EM_ANDAMENTO', false],
   ['EXECUCOES_RESPONDER', 'CORRECAO_SOLICITADA', true],
   ['EXECUCOES_VISUALIZAR_REPROVADAS', 'REPROVADA', true],
-])('%s shows executions that are %s: %s', (permission, status, expected) => {
+])('users with the permission %s see executions in the status %s: %s', (permission, status, expected) => {
   expect(canSeeExecutionStatus(status, (code) => code === permission)).toBe(expected);
 });
 
@@ -32,7 +32,7 @@ test.each<[ExecutionStatus, string[], string[]]>([
   ['CORRECAO_SOLICITADA', ['canRespond'], ['canRespond', 'canOpenRunner']],
   ['CORRECAO_SOLICITADA', ['canRespond', 'canFinalize'], ['canRespond', 'canResubmit', 'canOpenRunner']],
   ['FINALIZADA', ['canStart', 'canRespond', 'canFinalize'], []],
-])('an execution that is %s offers to %j: %j', (status, rights, expected) => {
+])('an execution in the status %s offers a user with the rights %j: %j', (status, rights, expected) => {
   const has = (right: string) => rights.includes(right);
   const flags = executionActionFlags(status, {
     canStart: has('canStart'),

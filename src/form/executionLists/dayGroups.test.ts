@@ -7,7 +7,7 @@ const NOW = new Date('2024-05-01T01:30:00Z');
 const group = (dates: (string | null)[], now = NOW) =>
   groupByDay(dates, (date) => date, { sortDirection: 'asc', now });
 
-test('rows stand under their day in São Paulo, those without one last in both directions', () => {
+test('groups rows by their day in São Paulo, and always lists those without a date last', () => {
   const dates = [
     '2024-02-30',
     '2024-05-01',
@@ -38,13 +38,13 @@ test.each([
   ['2025-01-01T12:00:00Z', '31/12/2024', '02/01/2025'],
   ['2024-02-28T12:00:00Z', '27/02/2024', '29/02/2024'],
   ['2023-02-28T12:00:00Z', '27/02/2023', '01/03/2023'],
-])('the days beside %s are %s and %s', (now, yesterday, tomorrow) => {
+])('at %s, yesterday is %s and tomorrow is %s', (now, yesterday, tomorrow) => {
   const { ontemGroup, amanhaGroup } = buildDayWindow([], new Date(now));
   const names = [ontemGroup, amanhaGroup].map(({ key }) => dayNavigatorLabel(key, new Date(now)).primaryText);
   expect(names).toEqual([`Ontem • ${yesterday}`, `Amanhã • ${tomorrow}`]);
 });
 
-test('the window opens the days around today and folds away the far ones', () => {
+test('shows the days next to today, and collapses earlier and later ones', () => {
   const days = [
     '2024-04-05',
     null,
@@ -90,6 +90,6 @@ test.each([
   [null, 'Hoje • 30/04/2024', true],
   ['2024-04-30', 'Hoje • 30/04/2024', true],
   ['2024-05-09', '09/05/2024', false],
-])('the navigator on %j reads %s', (day, primaryText, isToday) => {
+])('the day navigator shows the day %j as “%s”', (day, primaryText, isToday) => {
   expect(dayNavigatorLabel(day, NOW)).toEqual({ primaryText, isToday });
 });

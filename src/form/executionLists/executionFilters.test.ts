@@ -44,29 +44,29 @@ const rows = [
 ];
 
 test.each<[string, Partial<ExecutionListFilters>, ExecutionFacet | undefined, string[]]>([
-  ['nothing chosen', {}, undefined, ['yesterday', 'today', 'late-yesterday', 'undated']],
-  ['a number as people write it', { executionNumber: ' #000123 ' }, undefined, ['yesterday']],
-  ['letters for a number', { executionNumber: 'abc' }, undefined, []],
-  ['overdue work', { statuses: ['EM_ATRASO'] }, undefined, ['yesterday', 'late-yesterday']],
+  ['no filter', {}, undefined, ['yesterday', 'today', 'late-yesterday', 'undated']],
+  ['number with # and zeros', { executionNumber: ' #000123 ' }, undefined, ['yesterday']],
+  ['letters as a number', { executionNumber: 'abc' }, undefined, []],
+  ['overdue status', { statuses: ['EM_ATRASO'] }, undefined, ['yesterday', 'late-yesterday']],
   [
     'any of two statuses',
     { statuses: ['EM_ATRASO', 'PENDENTE'] },
     undefined,
     ['yesterday', 'today', 'late-yesterday', 'undated'],
   ],
-  ['what waits on the phone', { statuses: ['PENDENTE_ENVIO'] }, undefined, []],
-  ['the status menu', { statuses: ['PENDENTE_ENVIO'], formIds: ['f2'] }, 'status', ['late-yesterday']],
-  ['a target and a person', { targetIds: ['a2'], designatedIds: ['u1'] }, undefined, ['undated']],
-  ['the person menu', { targetIds: ['a2'], designatedIds: ['u1'] }, 'designated', ['today', 'undated']],
-  ['from a day on', { scheduledFrom: '2024-05-02' }, undefined, ['today']],
-  ['up to a day', { scheduledTo: '2024-05-01' }, undefined, ['yesterday', 'late-yesterday']],
-  ['a range the wrong way round', { scheduledFrom: '2024-05-02', scheduledTo: '2024-05-01' }, undefined, []],
-])('%s', (_, filters, ignored, ids) => {
+  ['unsent status', { statuses: ['PENDENTE_ENVIO'] }, undefined, []],
+  ['form, not status', { statuses: ['PENDENTE_ENVIO'], formIds: ['f2'] }, 'status', ['late-yesterday']],
+  ['target and user', { targetIds: ['a2'], designatedIds: ['u1'] }, undefined, ['undated']],
+  ['target, not user', { targetIds: ['a2'], designatedIds: ['u1'] }, 'designated', ['today', 'undated']],
+  ['earliest day', { scheduledFrom: '2024-05-02' }, undefined, ['today']],
+  ['latest day', { scheduledTo: '2024-05-01' }, undefined, ['yesterday', 'late-yesterday']],
+  ['reversed range of days', { scheduledFrom: '2024-05-02', scheduledTo: '2024-05-01' }, undefined, []],
+])('filters executions by %s', (_, filters, ignored, ids) => {
   const shown = filterExecutions(rows, { ...NO_FILTERS, ...filters }, ignored, TODAY);
   expect(shown.map(({ id }) => id)).toEqual(ids);
 });
 
-test('the address keeps the filters, drops what makes no sense and leaves the rest alone', () => {
+test('reads valid filters from the URL, ignores invalid ones, and keeps other parameters', () => {
   const address = new URLSearchParams(
     'tab=execucoes&status=EM_ATRASO&status=CANCELADA&status=EM_ATRASO&programadaDe=2024-13-01&programadaAte=2024-05-31&alvoId=a2&alvoId=&alvoId=a1&numeroExecucao=%20',
   );
@@ -85,7 +85,7 @@ test('the address keeps the filters, drops what makes no sense and leaves the re
   );
 });
 
-test('menus offer what the rows hold, sorted for readers, and keep what is chosen', () => {
+test('offers the targets of the listed executions as filter options, and keeps selected ones', () => {
   const options = executionFilterOptions(
     [
       row('1', { alvo_id: 'a10', alvo_nome: ' Ótica 10 ' }),
@@ -108,7 +108,7 @@ test('menus offer what the rows hold, sorted for readers, and keep what is chose
 });
 
 test.each(['', ' 000123 ', '#000123', '23', 'CENTRO', 'l-7', 'joão', 'joao'])(
-  'the search for "%s" finds the row',
+  'the search “%s” finds an execution by its number, target or user',
   (text) => {
     const found = row('1', { numero_execucao: 123, alvo_codigo_externo: 'L-7', designado_nome: 'JOÃO' });
     expect(searchExecutionRows(text)(found)).toBe(true);

@@ -16,17 +16,17 @@ test.each<[ListStatus[], number, ListStatus[]]>([
   [['PENDENTE'], 0, ['EM_ANDAMENTO']],
   [['PENDENTE_ENVIO'], 1, ['PENDENTE_ENVIO']],
   [['PENDENTE_ENVIO'], 0, ['EM_ANDAMENTO']],
-])('preferring %j with %i to send shows %j', (preferred, queueCount, shown) => {
+])('with %j preferred and %i unsent executions, selects the status %j', (preferred, queueCount, shown) => {
   const groups = [group('PENDENTE', []), group('EM_ANDAMENTO', [1]), group('EM_ATRASO', [1])];
   expect(pickStatusGroupSelection(groups, preferred, queueCount)).toEqual(shown);
 });
 
-test('with nothing else to show, what waits to be sent is shown, if anything', () => {
+test('selects the unsent executions if there are no others', () => {
   expect(pickStatusGroupSelection([group('PENDENTE', [])], [], 2)).toEqual(['PENDENTE_ENVIO']);
   expect(pickStatusGroupSelection([group('PENDENTE', [])], [])).toEqual([]);
 });
 
-test('people are told apart by id, else by name, and listed with what they have to do', () => {
+test('groups executions by the id of their user, or by the name if there is no id', () => {
   const row = (status: string, usuario_id: string | null, designado_nome: string | null) =>
     parse(listedExecution, { id: 'x', status, usuario_id, designado_nome }) as ListedExecution;
   const rows = [

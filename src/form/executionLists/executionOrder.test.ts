@@ -27,7 +27,7 @@ test.each<[ExecutionSort, (number | string)[], (number | string)[]]>([
   ['PRAZO_DESC', [4, 9, 10, 30, 2, 'OFFLINE'], [4, 9, 10, 30, 2, 'OFFLINE']],
   ['CODIGO', [2, 4, 9, 10, 30, 'OFFLINE'], [2, 4, 9, 10, 30, 'OFFLINE']],
   ['ALVO', [2, 4, 'OFFLINE', 9, 10, 30], [2, 4, 'OFFLINE', 9, 10, 30]],
-])('%s', (sort, bySchedule, byCreation) => {
+])('sorting executions by %s gives %j by schedule and %j by creation', (sort, bySchedule, byCreation) => {
   expect(sortExecutionsBySchedule(rows, sort).map((sorted) => sorted.numero_execucao)).toEqual(bySchedule);
   expect(sortExecutionsByCreation(rows, sort).map((sorted) => sorted.numero_execucao)).toEqual(byCreation);
   expect(rows[0]?.numero_execucao).toBe('OFFLINE');

@@ -38,7 +38,7 @@ it.each<[string, Partial<FormQuestion>, Given, string]>([
   ['a blank text', { obrigatoria }, { draft: { text: ' ' } }, MISSING],
   ['a blank text that is optional', {}, {}, ''],
   ['the beginning of a number', { tipo_pergunta_codigo: 'NUMERO' }, { draft: { number: '-' } }, ''],
-  ['what is no number', { tipo_pergunta_codigo: 'NUMERO' }, { draft: { number: '1.234,5' } }, NO_NUMBER],
+  ['an invalid number', { tipo_pergunta_codigo: 'NUMERO' }, { draft: { number: '1.234,5' } }, NO_NUMBER],
   ['a rating without value', { tipo_pergunta_codigo: 'NOTA' }, { draft: { number: ' ' } }, ''],
   [
     'a rating beyond its scale',
@@ -87,6 +87,6 @@ it.each<[string, Partial<FormQuestion>, Given, string]>([
     { media: { files: [1] }, draft: { files: [file] } },
     'Remova arquivos excedentes. O limite é 1.',
   ],
-])('%s', (_, asked, given, expected) => {
+])('%s gets the error $3', (_, asked, given, expected) => {
   expect(issuesOf(asked, given)).toBe(expected);
 });

@@ -32,13 +32,13 @@ const ENTRIES: [QuestionTypeCode, Partial<AnswerDraft>, boolean, Partial<AnswerP
   ['ASSINATURA', {}, false, {}],
 ];
 
-it.each(ENTRIES)('%s with %j is an answer: %s', (type, entered, isAnswered, value) => {
+it.each(ENTRIES)('a question of the type %s with %j is answered: %s', (type, entered, isAnswered, value) => {
   const asked = question('q', { tipo_pergunta_codigo: type });
   expect(isDraftAnswered(asked, draftOf(entered))).toBe(isAnswered);
   expect(buildAnswerPayload(asked, draftOf(entered))).toEqual({ pergunta_id: 'q', ...value });
 });
 
-test('an observation goes along only where the question takes one', () => {
+test('sends a comment with an answer only if the question allows comments', () => {
   const photos = question('q', { tipo_pergunta_codigo: 'FOTO', permite_observacao: true });
   const draft = draftOf({ observation: ' perto da porta ' });
   expect(buildAnswerPayload(photos, draft)).toEqual({ pergunta_id: 'q', observacao: ' perto da porta ' });
@@ -46,7 +46,7 @@ test('an observation goes along only where the question takes one', () => {
   expect(buildAnswerPayload(question('q'), draft)).not.toHaveProperty('observacao');
 });
 
-test('a stored answer returns to the fields as people write it', () => {
+test('shows a stored answer in the fields in the format in which users type it', () => {
   const stored = {
     pergunta_id: 'q',
     valor_numero: 3.5,
@@ -59,7 +59,7 @@ test('a stored answer returns to the fields as people write it', () => {
   );
 });
 
-test('a suggested date stands in the field, but is no answer until it was saved', () => {
+test('shows a default date in the field, but doesn’t treat it as a saved answer', () => {
   const date = question('date', { tipo_pergunta_codigo: 'DATA', valor_padrao: '2025-03-05' });
   const drafts = {
     date: { ...emptyAnswerDraft(date), files: [photo] },

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { latestQuestionOperation } from './questionOperations';
 
-test('what is still on its way speaks for a question, else what arrived last', () => {
+test('returns the unsent operation of a question, or else the last confirmed one', () => {
   const operations = [
     { id: 1, question_id: 'a', state: 'CONFIRMED' },
     { id: 2, question_id: 'a', state: 'CONFLICT' },

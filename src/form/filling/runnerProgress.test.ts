@@ -29,36 +29,36 @@ const receipt = { ...sent, state: 'CONFIRMED' };
 describe('one question', () => {
   it.each<[string, Partial<Filled>, string]>([
     ['without an answer', {}, ''],
-    ['that the server has', { answers: answered('q') }, 'stored confirmed'],
-    ['typed in since', { answers: answered('q'), unsaved: new Set(['q']) }, 'stored unsaved'],
-    ['kept here only', { answers: answered('q', { id: createLocalAnswerId('q') }) }, 'stored'],
-    ['refused or not sent', { answers: answered('q', { _outbox_state: 'CONFLICT' }) }, 'stored pending'],
-    ['waiting', { operations: [{ ...operation, state: 'PENDING' }] }, 'stored pending'],
+    ['with a saved answer', { answers: answered('q') }, 'stored confirmed'],
+    ['with unsaved text', { answers: answered('q'), unsaved: new Set(['q']) }, 'stored unsaved'],
+    ['stored only on the phone', { answers: answered('q', { id: createLocalAnswerId('q') }) }, 'stored'],
+    ['with a refused answer', { answers: answered('q', { _outbox_state: 'CONFLICT' }) }, 'stored pending'],
+    ['with an unsent answer', { operations: [{ ...operation, state: 'PENDING' }] }, 'stored pending'],
     [
-      'emptied since it was sent',
+      'emptied after it was sent',
       {
         answers: answered('q'),
         operations: [{ ...operation, state: 'SENDING', next_draft: { pergunta_id: 'q', valor_texto: null } }],
       },
       'pending',
     ],
-    ['in conflict', { operations: [{ ...operation, state: 'CONFLICT' }] }, 'stored pending conflict'],
+    ['with a conflict', { operations: [{ ...operation, state: 'CONFLICT' }] }, 'stored pending conflict'],
     ['with a receipt', { operations: [{ ...operation, offline_receipt: receipt }] }, 'stored confirmed'],
     [
       'with the receipt of another answer',
       { operations: [{ ...operation, offline_receipt: { ...receipt, operation_id: 'other' } }] },
       '',
     ],
-    ['with a photo on its way', { answers: answered('q'), queued: new Set(['q']) }, 'stored pending'],
-    ['before the phone was asked', { answers: answered('q'), verified: false }, 'stored'],
-  ])('%s', (_, filled, expected) => {
+    ['with an unsent photo', { answers: answered('q'), queued: new Set(['q']) }, 'stored pending'],
+    ['before the phone was read', { answers: answered('q'), verified: false }, 'stored'],
+  ])('a question %s has the marks $2', (_, filled, expected) => {
     const progress = computeRunnerProgress([section('s', [question('q')])], { ...NOTHING, ...filled });
     const flags = Object.entries(progress.byQuestion.q ?? {}).filter(([, isSet]) => isSet);
     expect(flags.map(([flag]) => flag).join(' ')).toBe(expected);
   });
 });
 
-test('photos count by themselves, and only for a question that asks for photos', () => {
+test('counts a photo as an answer only if the question asks for photos', () => {
   const photos = question('photos', { tipo_pergunta_codigo: 'FOTO' });
   const sections = [section('s', [photos, question('text')])];
   const mediaOf = () => ({ photos: [{}], files: [], signature: null });
@@ -73,7 +73,7 @@ test.each([
   [9, 10, 90],
   [199, 200, 99],
   [200, 200, 100],
-])('%i of %i confirmed are %i %%', (confirmed, total, percent) => {
+])('shows %i of %i confirmed answers as %i percent', (confirmed, total, percent) => {
   const questions: FormQuestion[] = Array.from({ length: total }, (_, index) => question(`${index}`));
   const answers = Object.assign({}, ...questions.slice(0, confirmed).map(({ id }) => answered(id)));
   expect(computeRunnerProgress([section('s', questions)], { ...NOTHING, answers })).toMatchObject({

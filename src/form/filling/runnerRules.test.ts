@@ -8,7 +8,7 @@ const entered = (questionId: string, draft: Partial<AnswerDraft>) => ({
   [questionId]: { ...emptyAnswerDraft(), ...draft },
 });
 
-test('rules follow what is typed, and name questions and sections of a frozen form by their own ids', () => {
+test('applies rules to unsaved answers, even if the rules use ids of the original form', () => {
   const sections = [
     section('s1', [
       choice('source', [rule('OCULTAR_SECAO', 'old-s2'), rule('OBRIGAR_PERGUNTA', 'old-x')], {
@@ -31,7 +31,7 @@ test('rules follow what is typed, and name questions and sections of a frozen fo
   });
 });
 
-test('"no" fires the rules of the option that is called so, and a number those that compare it', () => {
+test('a “no” triggers the rules of the option “Não”, and a number those that compare it', () => {
   const byNumber = rule('OCULTAR_PERGUNTA', 'y', {
     tipo_condicao: 'NUMERICO',
     operador_comparacao: 'GT',
@@ -58,7 +58,7 @@ test('"no" fires the rules of the option that is called so, and a number those t
   expect(hidden(entered('n', { number: '3.000' }))).toEqual([]);
 });
 
-test('typing that changes nothing gives the same object', () => {
+test('returns the same object if typing doesn’t change the result of any rule', () => {
   const sections = [section('s', [choice('a', [rule('MOSTRAR_PERGUNTA', 'x')]), question('x')])];
   const before = evaluateRunnerRules(sections, entered('x', { text: 'a' }));
   expect(evaluateRunnerRules(sections, entered('x', { text: 'ab' }))).toBe(before);

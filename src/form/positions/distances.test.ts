@@ -10,9 +10,9 @@ const here = { latitude: -23.55, longitude: -46.63 };
 const registered = { status: 'COORDENADAS_CADASTRADAS', ...here };
 
 it.each([
-  ['the frozen position', { alvo_localizacao: registered, alvo_latitude: 1, alvo_longitude: 1 }, here],
+  ['an execution with a copy', { alvo_localizacao: registered, alvo_latitude: 1, alvo_longitude: 1 }, here],
   [
-    "the target's own, as text",
+    'an execution with coordinates as text',
     {
       alvo_localizacao: { ...registered, status: 'SEM_LOCALIZACAO' },
       alvo_latitude: '-23.55',
@@ -21,18 +21,18 @@ it.each([
     here,
   ],
   [
-    'a pair that is whole',
+    'an execution with one incomplete pair',
     { alvo_latitude: 1, alvo_longitude: '', local_latitude: -23.55, local_longitude: -46.63 },
     here,
   ],
-  ['a target itself', here, here],
-  ['no capture of a worker', { ...here, status_localizacao: 'CAPTURADA' }, null],
-  ['nothing out of range', { latitude: 91, longitude: 0 }, null],
-])('finds %s', (_, record, expected) => {
+  ['a target', here, here],
+  ['a worker’s position', { ...here, status_localizacao: 'CAPTURADA' }, null],
+  ['an invalid position', { latitude: 91, longitude: 0 }, null],
+])('reads the position of a target from %s as $2', (_, record, expected) => {
   expect(targetRegisteredCoordinates(record)).toEqual(expected);
 });
 
-it('measures along the earth, from captures that succeeded only', () => {
+it('measures the distance to a target, but only from a successfully captured position', () => {
   // one degree of latitude is 1/360 of the earth's circumference
   expect(haversineDistanceMeters(0, 0, 1, 0)).toBe(111194.93);
   expect(haversineDistanceMeters(0, 0, 0, 180)).toBe(20015086.8);
@@ -47,6 +47,6 @@ it.each([
   [1234.5, '1,23 km'],
   [-1, null],
   [null, null],
-])('writes %s metres as %s', (meters, expected) => {
+])('formats a distance of %s metres as %s', (meters, expected) => {
   expect(formatDistance(meters)).toBe(expected);
 });

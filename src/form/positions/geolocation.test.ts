@@ -28,7 +28,7 @@ const failed = (
   codigo_erro,
 });
 
-it('requires positions by mode and stage, but none for corrections', () => {
+it('requires a position at the start or finish as the form’s mode says, but not for corrections', () => {
   expect(geolocationRequiredAt('EXIGE_FINALIZACAO', 'START')).toBe(false);
   expect(geolocationRequiredAt('EXIGE_FINALIZACAO', 'FINISH')).toBe(true);
   expect(geolocationRequiredAt('EXIGE_INICIO_E_FINALIZACAO', 'START')).toBe(true);
@@ -37,7 +37,7 @@ it('requires positions by mode and stage, but none for corrections', () => {
 });
 
 describe('a capture', () => {
-  it('keeps its members, with missing ones as null', () => {
+  it('fills the missing fields of a captured position with null', () => {
     expect(normalizeGeolocationCapture(captured)).toEqual(captured);
     expect(
       normalizeGeolocationCapture({ status_localizacao: 'TIMEOUT', tentativa_em: null, codigo_erro: ' ' }),
@@ -64,7 +64,7 @@ describe('a capture', () => {
     [{ ...captured, capturado_em: '2025-03-05T09:00:00' }, 'Invalid geolocation capturado_em timestamp.'],
     [{ ...captured, tentativa_em: '2025-13-05T09:00:00Z' }, 'Invalid geolocation tentativa_em timestamp.'],
     [{ ...captured, codigo_erro: 'A'.repeat(101) }, 'Geolocation codigo_erro exceeds 100 characters.'],
-  ])('%# is refused: %o', (value, message) => {
+  ])('refuses the captured position %o with “%s”', (value, message) => {
     const refusal = expect.objectContaining({ code: 'INVALID_GEOLOCATION_CAPTURE', message });
     expect(() => normalizeGeolocationCapture(value)).toThrow(refusal);
   });
@@ -80,7 +80,7 @@ it.each([
   [failed('NAO_SUPORTADO', null), 'UNSUPPORTED', true],
   [failed('INDISPONIVEL', 'POSITION_UNAVAILABLE'), 'SIGNAL_UNAVAILABLE', false],
   [null, 'NONE', false],
-])('classifies %o as %s', (capture, kind, isBlocking) => {
+])('classifies the captured position %o as %s', (capture, kind, isBlocking) => {
   expect(classifyGeolocationCapture(capture)).toBe(kind);
   expect(isBlockingGeolocationFailure(capture)).toBe(isBlocking);
 });

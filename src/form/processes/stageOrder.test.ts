@@ -10,20 +10,20 @@ const order = (text: string, entries = ['A']) => {
 };
 
 it.each([
-  ['the longest way counts', 'AB AC BC CD AD', { A: 0, B: 1, C: 2, D: 3 }, []],
-  ['a loop moves nothing', 'AB BC CD DB DE', { A: 0, B: 1, C: 2, D: 3, E: 4 }, ['DB']],
-  ['a stage may lead to itself', 'AB BB BC', { A: 0, B: 1, C: 2 }, ['BB']],
-  ['two loops share a way', 'AB BC CB CD DA', { A: 0, B: 1, C: 2, D: 3 }, ['CB', 'DA']],
-  ['nothing leads to some', 'AB CD DB', { A: 0, B: 1 }, []],
-])('orders stages: %s', (_, steps, levels, backward) => {
+  ['several paths', 'AB AC BC CD AD', { A: 0, B: 1, C: 2, D: 3 }, []],
+  ['a loop', 'AB BC CD DB DE', { A: 0, B: 1, C: 2, D: 3, E: 4 }, ['DB']],
+  ['a stage that leads to itself', 'AB BB BC', { A: 0, B: 1, C: 2 }, ['BB']],
+  ['two overlapping loops', 'AB BC CB CD DA', { A: 0, B: 1, C: 2, D: 3 }, ['CB', 'DA']],
+  ['unreachable stages', 'AB CD DB', { A: 0, B: 1 }, []],
+])('places each stage of a process after those that lead to it: %s', (_, steps, levels, backward) => {
   expect(order(steps)).toEqual({ levels, backward });
 });
 
-it('blames the step back to the entry for a loop, wherever the entry stands in the list', () => {
+it('marks the step of a loop that leads back to the entry, wherever the entry is in the list', () => {
   expect(order('AB BC CA', ['C'])).toEqual({ levels: { C: 0, A: 1, B: 2 }, backward: ['BC'] });
 });
 
-it('orders long processes in which everything leads back', () => {
+it('orders a process of 100 stages that all lead back to the first one', () => {
   const letters = Array.from({ length: 100 }, (_, index) => String.fromCharCode(0x4e00 + index));
   const steps = letters.flatMap((letter, index) => [
     `${letter}${letters[index + 1] ?? letters[0]}`,

@@ -12,6 +12,6 @@ it.each([
     { initial: 'EQUIPE', allowed: ['PROPRIAS', 'EQUIPE'] },
   ],
   [{ recommended: 'TODAS' }, { initial: 'PROPRIAS', allowed: ['PROPRIAS'] }],
-])('of the scopes %j the list starts with one that is allowed', (sent, offer) => {
+])('the list starts with an allowed scope if the server sends %j', (sent, offer) => {
   expect(parse(scopeOffer, sent)).toEqual(offer);
 });

@@ -21,13 +21,13 @@ function evaluate(sections: FormSection[], answers: AnswerIndex) {
   };
 }
 
-it('keeps what a rule may show hidden until it does', () => {
+it('hides a question until the rule that shows it is triggered', () => {
   const sections = [section('s', [choice('a', [rule('MOSTRAR_PERGUNTA', 'x')]), question('x')])];
   expect(evaluate(sections, yesTo())).toMatchObject({ hidden: ['x'], applicable: ['a'] });
   expect(evaluate(sections, yesTo('a'))).toMatchObject({ hidden: [], applicable: ['a', 'x'] });
 });
 
-it('lets the last rule that fires in the order of the form decide', () => {
+it('if rules contradict each other, applies the last triggered one in the order of the form', () => {
   const hides = choice('h', [rule('OCULTAR_PERGUNTA', 'x')]);
   const shows = choice('s', [rule('MOSTRAR_PERGUNTA', 'x')]);
   expect(evaluate([section('1', [hides, shows, question('x')])], yesTo('h', 's')).hidden).toEqual([]);
@@ -38,7 +38,7 @@ it('lets the last rule that fires in the order of the form decide', () => {
   expect(evaluate([section('1', questions)], yesTo('f')).required).toEqual(['y']);
 });
 
-it('asks for nothing that is out of sight', () => {
+it('requires no answers to hidden questions', () => {
   const sections = [
     section('1', [
       choice('a', [rule('OCULTAR_SECAO', '2'), rule('OBRIGAR_PERGUNTA', 'x'), rule('OCULTAR_PERGUNTA', 'x')]),
@@ -49,7 +49,7 @@ it('asks for nothing that is out of sight', () => {
   expect(evaluate(sections, yesTo('a'))).toEqual({ hidden: ['2', 'x'], required: [], applicable: ['a'] });
 });
 
-it('fires on the answer of a hidden question, but not on a deleted one', () => {
+it('the answer to a hidden question still triggers rules, but a deleted answer doesn’t', () => {
   const sections = [
     section('1', [
       choice('a', [rule('OCULTAR_PERGUNTA', 'b')]),
@@ -63,16 +63,16 @@ it('fires on the answer of a hidden question, but not on a deleted one', () => {
 });
 
 it.each([
-  ['is switched off', choice('a', [rule('MOSTRAR_PERGUNTA', 'x', { ativa: false })])],
-  ['points at an inactive question', choice('a', [rule('MOSTRAR_PERGUNTA', 'gone')])],
-  ['points into an inactive section', choice('a', [rule('MOSTRAR_PERGUNTA', 'lost')])],
+  ['is inactive', choice('a', [rule('MOSTRAR_PERGUNTA', 'x', { ativa: false })])],
+  ['refers to an inactive question', choice('a', [rule('MOSTRAR_PERGUNTA', 'gone')])],
+  ['refers to a question in a deleted section', choice('a', [rule('MOSTRAR_PERGUNTA', 'lost')])],
   [
-    'waits for an inactive option',
+    'is triggered by an inactive option',
     choice('a', [rule('MOSTRAR_PERGUNTA', 'x')], {
       options: [option('yes', { ativa: false }), option('no')],
     }),
   ],
-])('passes over a rule that %s', (_, source) => {
+])('ignores a rule that %s', (_, source) => {
   const sections = [
     section('1', [source, question('x'), question('gone', { ativa: false })]),
     section('2', [question('lost')], { deleted_at: '2025-03-05T12:00:00.000Z' }),
@@ -80,7 +80,7 @@ it.each([
   expect(evaluate(sections, yesTo())).toMatchObject({ hidden: [], applicable: ['a', 'x'] });
 });
 
-it('reads yes and no through the options of that name, and frozen items under any of their ids', () => {
+it('a “no” triggers the rule of the option “Não”, even if the rule uses ids of the original form', () => {
   const frozenOption = option('new', { id_original: 'yes', snapshot_id: 'frozen-yes', descricao: ' NÃO ' });
   const source = choice('copy', [rule('OCULTAR_PERGUNTA', 'x')], {
     tipo_pergunta_codigo: 'SIM_NAO',
@@ -101,7 +101,7 @@ it.each([
   ['-', 'NE', 1, false],
   ['0', 'LTE', null, false],
   ['-1', 'LT', 0, true],
-] as const)('holds "%s" %s %s: %s', (typed, operador_comparacao, valor_comparacao, expected) => {
+] as const)('the condition “%s” %s %s is %s', (typed, operador_comparacao, valor_comparacao, expected) => {
   const condition = {
     ...rule('MOSTRAR_PERGUNTA', 'x'),
     tipo_condicao: 'NUMERICO' as const,

@@ -10,11 +10,11 @@ it.each([
   [-0.001, 2, 0],
   [1e21, 2, 1e21],
   [12, 0, 12],
-])('rounds %d to %i places on its digits', (value, places, expected) => {
+])('rounds %d half up to %i decimal places: %d', (value, places, expected) => {
   expect(roundDecimalHalfUp(value, places)).toBe(expected);
 });
 
-it('rounds nothing to nothing and refuses what is no number', () => {
+it('rounding null returns null, and rounding NaN throws an error', () => {
   expect(roundDecimalHalfUp(null, 2)).toBeNull();
   expect(() => roundDecimalHalfUp(Number.NaN, 2)).toThrow('INVALID_ANSWER_SCORE');
 });
@@ -27,6 +27,6 @@ it.each([
   [1.5e-7, 8],
   ['1.234,5', Number.POSITIVE_INFINITY],
   ['', Number.POSITIVE_INFINITY],
-])('counts the places that matter in %s', (value, expected) => {
+])('counts the decimal places of %s without trailing zeros: %d', (value, expected) => {
   expect(decimalPlacesOf(value)).toBe(expected);
 });

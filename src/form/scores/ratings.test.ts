@@ -12,17 +12,17 @@ const HUNDREDTHS = { nota_maxima: 10, nota_permite_decimal: true, nota_casas_dec
 const WHOLE = { nota_maxima: 10, nota_permite_decimal: false };
 
 it.each([
-  ['a question from before the settings', {}, 'NUMERICO', 0, 5, 4],
-  ['stars, however written', { nota_modo_entrada: ' estrelas ', nota_maxima: 11 }, 'ESTRELAS', 1, 11, 0],
-  ['decimals with no places', { nota_permite_decimal: true, nota_casas_decimais: 0 }, 'NUMERICO', 0, 5, 0],
-  ['decimals without a word on places', { nota_permite_decimal: true }, 'NUMERICO', 0, 5, 4],
-  ['places beyond the limit', { nota_casas_decimais: 9, nota_maxima: -1 }, 'NUMERICO', 0, 5, 4],
-])('reads the rules of %s', (_, config, mode, min, max, decimalPlaces) => {
+  ['no settings', {}, 'NUMERICO', 0, 5, 4],
+  ['stars in lower case', { nota_modo_entrada: ' estrelas ', nota_maxima: 11 }, 'ESTRELAS', 1, 11, 0],
+  ['decimals with 0 places', { nota_permite_decimal: true, nota_casas_decimais: 0 }, 'NUMERICO', 0, 5, 0],
+  ['decimals without a number of places', { nota_permite_decimal: true }, 'NUMERICO', 0, 5, 4],
+  ['too many decimal places', { nota_casas_decimais: 9, nota_maxima: -1 }, 'NUMERICO', 0, 5, 4],
+])('derives the allowed ratings from the settings: %s', (_, config, mode, min, max, decimalPlaces) => {
   const allowDecimal = decimalPlaces > 0;
   expect(notaInputRules(config)).toEqual({ mode, min, max, allowDecimal, decimalPlaces });
 });
 
-describe('a configuration', () => {
+describe('the settings of a rating', () => {
   it.each([
     [{ nota_modo_entrada: 'LETRAS' }, 'INVALID_NOTA_CONFIG'],
     [{ nota_maxima: 0 }, 'INVALID_NOTA_CONFIG'],
@@ -32,7 +32,7 @@ describe('a configuration', () => {
     [{ nota_maxima: 7.125 }, 'INVALID_NOTA_CONFIG'],
     [{ nota_permite_decimal: true, nota_casas_decimais: 0 }, 'INVALID_NOTA_CONFIG'],
     [{ nota_permite_decimal: false, nota_casas_decimais: 2 }, 'INVALID_NOTA_CONFIG'],
-  ])('%o is refused', (config, code) => {
+  ])('refuses the rating settings %o with the code %s', (config, code) => {
     expect(validateNotaConfig(config)).toMatchObject({ valid: false, code });
   });
 
@@ -46,11 +46,11 @@ describe('a configuration', () => {
       { nota_maxima: 8, nota_permite_decimal: false },
     ],
     [STARS, { nota_modo_entrada: 'ESTRELAS', nota_permite_decimal: false, nota_casas_decimais: 0 }],
-  ])('%o is completed', (config, normalized) => {
+  ])('completes the rating settings %o', (config, normalized) => {
     expect(validateNotaConfig(config)).toMatchObject({ valid: true, normalized });
   });
 
-  it('on the phone may keep an old scale above the new limit, but no other fault', () => {
+  it('offline, accepts a maximum that new forms can’t have for numbers, but not for stars', () => {
     expect(isNotaConfigSupportedOffline({ nota_modo_entrada: 'NUMERICO', nota_maxima: 1500 })).toBe(true);
     expect(isNotaConfigSupportedOffline({ ...STARS, nota_maxima: 11 })).toBe(false);
     expect(isNotaConfigSupportedOffline({ nota_maxima: 7.125 })).toBe(true);
@@ -68,6 +68,6 @@ it.each([
   [HUNDREDTHS, 7.1, '7,10', null],
   [HUNDREDTHS, 7.125, '7,125', 'Informe no máximo 2 casas decimais.'],
   [HUNDREDTHS, Number.NaN, '-', 'Informe um valor numérico válido.'],
-])('with %o the value %d typed as "%s" gives %s', (question, value, typed, message) => {
+])('with the settings %o, the rating %d typed as “%s” gives %s', (question, value, typed, message) => {
   expect(validateNotaValue(question, value, typed).message).toBe(message);
 });

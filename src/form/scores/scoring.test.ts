@@ -25,13 +25,13 @@ const yesNo = scored('q', [], {
 });
 
 it.each<[string, FormQuestion, Partial<AnswerPayload>, number | null, number | null, number | null]>([
-  ['adds up the chosen options', several, { opcao_ids: ['q:3', 'q:-1'] }, 2, 5, 4],
-  ['never grades below 0', scored('q', [10, -3]), { opcao_id: 'q:-3' }, -3, 10, 0],
-  ['has no score without points to win', scored('q', [-1, -2]), { opcao_id: 'q:-1' }, null, null, null],
-  ['passes over a rating out of range', stars, { valor_numero: 7 }, 0, 5, 0],
-  ['counts a rating as its points', stars, { valor_numero: 4 }, 4, 5, 8],
-  ['reads no through its option', yesNo, { valor_booleano: false }, 1, 4, 2.5],
-  ['rounds points on their digits', scored('q', [1.005]), { opcao_id: 'q:1.005' }, 1.01, 1, 10],
+  ['adds the points of the selected options', several, { opcao_ids: ['q:3', 'q:-1'] }, 2, 5, 4],
+  ['grades negative points as 0', scored('q', [10, -3]), { opcao_id: 'q:-3' }, -3, 10, 0],
+  ['gives no score if no points can be won', scored('q', [-1, -2]), { opcao_id: 'q:-1' }, null, null, null],
+  ['ignores a rating above the maximum', stars, { valor_numero: 7 }, 0, 5, 0],
+  ['counts the value of a rating as points', stars, { valor_numero: 4 }, 4, 5, 8],
+  ['uses the points of the option “Não” for a no', yesNo, { valor_booleano: false }, 1, 4, 2.5],
+  ['rounds points half up', scored('q', [1.005]), { opcao_id: 'q:1.005' }, 1.01, 1, 10],
 ])('%s', (_, asked, answer, obtained, maximum, grade) => {
   expect(computeScoreSummary(form(section('s', [asked])), [{ pergunta_id: 'q', ...answer }])).toEqual({
     tem_pontuacao: maximum !== null,
@@ -41,7 +41,7 @@ it.each<[string, FormQuestion, Partial<AnswerPayload>, number | null, number | n
   });
 });
 
-it('weighs questions and sections, and leaves out what the rules hide', () => {
+it('multiplies points by the weights of question and section, and ignores hidden questions', () => {
   const snapshot = form(
     section('1', [choice('a', [rule('OCULTAR_PERGUNTA', 'hidden')]), scored('hidden', [100])]),
     section('2', [scored('b', [5], { peso: 0 }), scored('c', [5], { peso: 3 })], { peso: 2 }),
@@ -73,7 +73,7 @@ describe("the server's summary", () => {
     nota_normalizada_10: null,
   };
 
-  it('passes when it is whole', () => {
+  it('accepts a complete score summary from the server', () => {
     expect(() => assertScoreSummaryReceipt(summary)).not.toThrow();
     expect(() => assertScoreSummaryReceipt(none)).not.toThrow();
   });
@@ -85,7 +85,7 @@ describe("the server's summary", () => {
     { ...summary, pontuacao_obtida: '3' },
     { ...none, pontuacao_obtida: 0 },
     { tem_pontuacao: false },
-  ])('is refused otherwise: %o', (value) => {
+  ])('refuses the invalid score summary %o from the server', (value) => {
     expect(() => assertScoreSummaryReceipt(value)).toThrow(
       expect.objectContaining({ code: 'OFFLINE_SCORE_RECEIPT_INVALID' }),
     );

@@ -106,7 +106,7 @@ async function fillWithFault(mishap: 'cut' | 'killed', moment: number) {
   await fillAndSend(key);
 }
 
-test('whatever is lost or killed on the way, the server gets one execution with all that was entered', async () => {
+test('the server gets exactly one complete execution, whenever the connection or the app fails', async () => {
   const moments: string[] = [];
   phone.onStep = (name) => void moments.push(name);
   await fillAndSend('undisturbed');
@@ -131,7 +131,7 @@ test('whatever is lost or killed on the way, the server gets one execution with 
   }
 });
 
-test('work on an execution that was sent already goes up as well, also a remark alone', async () => {
+test('also sends answers that were given after the execution was created on the server', async () => {
   const execution = await create();
   expect(await send()).toEqual({ synced: 1, failed: 0 });
   expect(phone.requests).toEqual(['POST /execucoes']);
@@ -151,7 +151,7 @@ test('work on an execution that was sent already goes up as well, also a remark 
   expect(onServer()).toMatchObject([{ status: 'FINALIZADA', observacao_final: 'Loja fechada' }]);
 });
 
-test('a server that says nothing of what it takes gets everything, and each answer once', async () => {
+test('sends everything, and each answer only once, even if the server’s responses are empty', async () => {
   const execution = await create();
   await execution.answer('Gerente');
   await execution.finish();
@@ -165,7 +165,7 @@ test('a server that says nothing of what it takes gets everything, and each answ
   expect(onServer()).toMatchObject([{ status: 'FINALIZADA', respostas: [{}, {}] }]);
 });
 
-test('an answer that is given while its execution is being sent is not taken for sent', async () => {
+test('an answer that is given while its execution is being sent still counts as unsent', async () => {
   const begun = await create();
   await begun.answer('Gerente');
   phone.onStep = async (name) => {
@@ -191,7 +191,7 @@ test('an answer that is given while its execution is being sent is not taken for
   expect(await app.pendingUpdateCount(phone.identity)).toBe(0);
 });
 
-test('the finish waits for the photos, and follows the last of them by itself', async () => {
+test('finishes an execution on the server by itself after its last photo was uploaded', async () => {
   const execution = await create();
   phone.evidence.waiting.set('photo', execution.localId);
   await app.beginExecutionOffline(phone.identity, execution.localId);
@@ -222,7 +222,7 @@ test('the finish waits for the photos, and follows the last of them by itself', 
   expect(onServer()[0]?.status).toBe('FINALIZADA');
 });
 
-test('a photo that arrives just before the finish is found waiting for it holds nothing back', async () => {
+test('finishes an execution even if its last photo is uploaded during the check for unsent photos', async () => {
   const execution = await create();
   phone.evidence.waiting.set('photo', execution.localId);
   await execution.answer('Gerente');
@@ -255,7 +255,7 @@ function refuseAnswers(times: number) {
   };
 }
 
-test('an answer that was changed back after a refusal is not named any more', async () => {
+test('no longer lists an answer as refused after it was changed back to the accepted one', async () => {
   const execution = await create();
   await execution.answer('Gerente');
   await send();
@@ -269,7 +269,7 @@ test('an answer that was changed back after a refusal is not named any more', as
   expect(await execution.now()).toMatchObject({ syncState: 'SYNCED', refusedAnswers: [] });
 });
 
-test('whoever finds an answer refused for good finishes in the server’s form, and gives up nothing of that', async () => {
+test('discarding refused answers on the phone keeps photos that were taken in the server’s form', async () => {
   const execution = await create();
   // sent before the first answer, so the server has an empty execution
   await send();
@@ -297,7 +297,7 @@ test('whoever finds an answer refused for good finishes in the server’s form, 
   expect([...phone.evidence.waiting.keys()]).toEqual(['taken there']);
 });
 
-test('a refused correction stays until its question is answered anew, whatever the phone’s clock says', async () => {
+test('lists a refused answer until its question is answered again, even if the phone’s clock is wrong', async () => {
   const execution = await create();
   await execution.answer('Gerente');
   await send();
@@ -321,7 +321,7 @@ test('a refused correction stays until its question is answered anew, whatever t
 test.each([
   ['NOT_FOUND', false],
   ['EXECUTION_NOT_FOUND', true],
-])('whether a visit that is being filled ends with a 404: %s', async (code, isOver) => {
+])('%s with status 404 means that the execution has ended: %s', async (code, isOver) => {
   const execution = await create();
   await execution.answer('Gerente');
   phone.onStep = (name) => {
@@ -332,7 +332,7 @@ test.each([
   expect(entry && [entry.syncState, isExecutionEndedElsewhere(entry)]).toEqual(['ERROR', isOver]);
 });
 
-test('what the server refuses is kept until it is tried again or given up', async () => {
+test('keeps a refused execution until the worker retries or discards it', async () => {
   const execution = await create();
   await execution.answer('Gerente');
   const form = portal.formularios.get(execution.formulario_id);
@@ -379,11 +379,11 @@ function changeForm(
 test.each([
   ['deleted', (questions: FormQuestion[]) => void questions.splice(0, 1)],
   [
-    'asked otherwise',
+    'changed to another type',
     ([first]: FormQuestion[]) =>
       void Object.assign(first ?? {}, { tipo_pergunta_codigo: 'SIM_NAO', obrigatoria: false }),
   ],
-])('a question that was %s meanwhile costs nothing but its own answer, which is kept', async (_, change) => {
+])('if a question was %s, keeps its answer on the phone, and sends all others', async (_, change) => {
   const execution = await create();
   await execution.answer('Gerente');
   phone.evidence.waiting.set('photo', execution.localId);
@@ -413,7 +413,7 @@ test.each([
   expect(await execution.now()).toBe(undefined);
 });
 
-test('a form that the office changes before the first answer is filled as it was opened, remarks included', async () => {
+test('a form stays as it was opened, even if it is changed on the server before the first answer', async () => {
   const { identity } = phone;
   changeForm(await create(), (questions) => {
     for (const question of questions) question.permite_observacao = true;
@@ -453,7 +453,7 @@ test('a form that the office changes before the first answer is filled as it was
   ]);
 });
 
-test('what the office has made required meanwhile is added in the server’s form', async () => {
+test('if a new required question prevents the finish, the worker can continue in the server’s form', async () => {
   const execution = await create();
   await execution.answer('Gerente');
   await app.saveFinalObservationOffline(phone.identity, execution.localId, 'Tudo certo');
@@ -481,7 +481,7 @@ test('what the office has made required meanwhile is added in the server’s for
   expect((await execution.now())?.sentAt).toEqual(expect.any(String));
 });
 
-test('an answer that is refused for a while holds back the finish, and nothing else', async () => {
+test('a temporarily refused answer delays the finish, but neither other answers nor other executions', async () => {
   const [other, refused] = [await create(), await create()];
   for (const execution of [refused, other]) {
     await execution.answer('Gerente');
@@ -509,7 +509,7 @@ test('an answer that is refused for a while holds back the finish, and nothing e
   ]);
 });
 
-test('a run ends when the line does, and whoever has stopped waiting for that has given up nothing', async () => {
+test('keeps an execution if the worker stops waiting for its cancellation during an upload', async () => {
   const execution = await create();
   const sentFirst = await create();
   let giveUp = () => {};
@@ -535,7 +535,7 @@ test('a run ends when the line does, and whoever has stopped waiting for that ha
   expect(await sentFirst.now()).toMatchObject({ isCreationUnanswered: true });
 });
 
-test('what the server may have already is cancelled there, or not at all', async () => {
+test('needs a connection to cancel an execution that the server may already have', async () => {
   const execution = await create();
   phone.onStep = (name) => {
     if (name === 'after POST /execucoes') phone.line.isConnected = false;
@@ -548,7 +548,7 @@ test('what the server may have already is cancelled there, or not at all', async
   expect(await cancel()).toBe(onServer()[0]?.id);
 });
 
-test('somebody else on the same phone sees none of it, and rights are those of the open vault', async () => {
+test('shows created executions only to their signed-in user, and checks the permissions to fill them', async () => {
   const execution = await create();
   const other = { ...phone.identity, serverId: 'another' };
   expect(await app.listOfflineExecutions(other)).toEqual([]);
@@ -565,7 +565,7 @@ test('somebody else on the same phone sees none of it, and rights are those of t
   expect(await app.listOfflineExecutions(phone.identity)).toEqual([]);
 });
 
-test('what was sent is dropped a day later, once nobody can take it for new work', async () => {
+test('removes sent executions from the phone after a day, unless they could be announced as new', async () => {
   const [untouched, finished] = [await create(), await create()];
   await finished.answer('Gerente');
   await finished.finish();

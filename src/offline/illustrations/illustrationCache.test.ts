@@ -65,7 +65,7 @@ function refusal(status: number, code: string): AxiosError {
   return new AxiosError('refused', undefined, undefined, null, response);
 }
 
-test('a picture is fetched once for all questions and executions that show it', async () => {
+test('downloads an image only once for all questions and executions that show it', async () => {
   await Promise.all([prepare(first), prepare(second)]);
   expect([downloads, phone.disk.media.size]).toEqual([1, 1]);
   const shown = await read(sampleQuestions.number.id);
@@ -79,7 +79,7 @@ test('a picture is fetched once for all questions and executions that show it', 
   });
 });
 
-test('a picture whose bytes got lost is missed until it was fetched again', async () => {
+test('a form whose stored image was lost isn’t ready until the image was downloaded again', async () => {
   await prepare();
   phone.disk.media.clear();
   await expect(read(sampleQuestions.text.id)).rejects.toThrow('MEDIA_NOT_FOUND');
@@ -88,7 +88,7 @@ test('a picture whose bytes got lost is missed until it was fetched again', asyn
   expect([downloads, await isReady()]).toEqual([2, true]);
 });
 
-test('a picture that the phone could not read for a moment is shown again without a line', async () => {
+test('shows an image again without a download after the phone has failed to read it once', async () => {
   await prepare();
   phone.beforeOperation = (operation) => {
     if (operation === 'readMediaChunk') throw new CodedError('MEDIA_DECRYPT_FAILED');
@@ -100,7 +100,7 @@ test('a picture that the phone could not read for a moment is shown again withou
   expect([downloads, await isReady()]).toEqual([1, true]);
 });
 
-test('a picture that the server lacks, too, keeps nobody from working; one that it had before does', async () => {
+test('a form can be used offline without an image that the server has never had, but not a lost one', async () => {
   failure = refusal(404, 'QUESTION_IMAGE_FILE_NOT_FOUND');
   await prepare();
   expect(await isReady()).toBe(true);
@@ -116,15 +116,15 @@ test('a picture that the server lacks, too, keeps nobody from working; one that 
 test.each<[string, Partial<IllustrationResponse>]>([
   ['of another form', { snapshotDigest: '0'.repeat(64) }],
   ['of another question', { referenceDigest: '0'.repeat(64) }],
-  ['that was damaged on its way', { bytes: picture.slice(1) }],
-  ['that is none', { mime: 'text/html' }],
-])('a picture %s is not kept', async (_, fault) => {
+  ['that was damaged', { bytes: picture.slice(1) }],
+  ['that is an HTML page', { mime: 'text/html' }],
+])('refuses to store an image %s', async (_, fault) => {
   responseOverrides = fault;
   await expect(prepare()).rejects.toThrow('ILLUSTRATION_DOWNLOAD_INVALID');
   expect([phone.disk.media.size, await isReady()]).toEqual([0, false]);
 });
 
-test('a form without pictures needs neither line nor preparation', async () => {
+test('a form without images is ready without any download', async () => {
   failure = refusal(503, 'UNAVAILABLE');
   const plain = formOf(sampleQuestions.text);
   expect(await isReady(first, plain)).toBe(true);

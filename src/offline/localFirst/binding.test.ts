@@ -31,12 +31,12 @@ const unlocked = {
   expiresAt: 0,
 };
 
-test('a binding holds its own fields and nothing else', () => {
+test('requireOfflineBinding returns only the fields of a binding', () => {
   expect(requireOfflineBinding(input)).toEqual(binding);
 });
 
 test.each<[string, Partial<OfflineBindingInput>, boolean]>([
-  ['somebody who may not fill executions', { canOperateExecutions: false }, false],
+  ['a user who may not fill executions', { canOperateExecutions: false }, false],
   ['a server id of 80 characters', { serverId: 'a'.repeat(80) }, true],
   ['a server id of 81 characters', { serverId: 'a'.repeat(81) }, false],
   ['no server id', { serverId: undefined }, false],
@@ -45,8 +45,8 @@ test.each<[string, Partial<OfflineBindingInput>, boolean]>([
   ['an issuer without encryption', { issuer: 'http://api.tovalin.example' }, false],
   ['an issuer with a blank', { issuer: 'https://api tovalin' }, false],
   ['a device id in capitals', { deviceId: 'D'.repeat(64) }, false],
-  ['an execution that has only a local name', { executionId: 'OFFLINE-1' }, false],
-])('%s: %j', (_, change, isAccepted) => {
+  ['a local execution id', { executionId: 'OFFLINE-1' }, false],
+])('whether a binding with %s is accepted: $2', (_, change, isAccepted) => {
   const check = () => requireOfflineBinding({ ...input, ...change } as OfflineBindingInput);
   if (isAccepted) expect(check).not.toThrow();
   else expect(check).toThrow('START2_IDENTITY_DENIED');
@@ -56,7 +56,7 @@ test.each([
   [['EXECUCOES_INICIAR', 'EXECUCOES_RESPONDER'], true],
   [['ATIVIDADES_VISUALIZAR', 'EXECUCOES_VISUALIZAR'], true],
   [['ATIVIDADES_VISUALIZAR', 'REVISOES_ALTERAR'], false],
-])('with %j the phone’s executions can be looked at and counted: %s', (permissions, isAllowed) => {
+])('the permissions %j allow reading the executions on the phone: %s', (permissions, isAllowed) => {
   const check = () => assertMayReadExecutions(input, { ...unlocked, permissions });
   if (isAllowed) expect(check).not.toThrow();
   else expect(check).toThrow();
@@ -71,16 +71,16 @@ test.each<[string, Partial<typeof unlocked>, string | null]>([
   ['the grant that the server issued', {}, null],
   ['a grant with accents and without signature', grantWith({ nome: 'Conceição ÿÿ?>' }), null],
   ['all permissions', { permissions: ['*'] }, null],
-  ['a permission too few', { permissions: ['EXECUCOES_RESPONDER'] }, 'START2_PERMISSION_DENIED'],
+  ['a missing permission', { permissions: ['EXECUCOES_RESPONDER'] }, 'START2_PERMISSION_DENIED'],
   ['no permissions', { permissions: undefined }, 'START2_PERMISSION_DENIED'],
-  ['a vault of another Portal', { empresaId: binding.usuarioId }, 'START2_PERMISSION_DENIED'],
+  ['the id of another Portal', { empresaId: binding.usuarioId }, 'START2_PERMISSION_DENIED'],
   ['a grant for another phone', grantWith({ device_id: 'e'.repeat(64) }), 'START2_GRANT_BINDING_INVALID'],
   ['a grant of another server', grantWith({ iss: 'https://other' }), 'START2_GRANT_BINDING_INVALID'],
   ['a grant that says "true"', grantWith({ authorized: 'true' }), 'START2_GRANT_BINDING_INVALID'],
   ['no grant', { grant: undefined }, 'START2_GRANT_BINDING_INVALID'],
   ['a text that is no grant', { grant: 'a.b!.c' }, 'START2_GRANT_BINDING_INVALID'],
   ['a grant that is a list', { grant: `.${encodeJson([])}.` }, 'START2_GRANT_BINDING_INVALID'],
-])('a vault opened with %s', (_, change, code) => {
+])('opening the vault with %s gives the error $2', (_, change, code) => {
   const check = () => assertGrantBinding(input, { ...unlocked, ...change } as typeof unlocked);
   if (code) expect(check).toThrow(code);
   else expect(check).not.toThrow();

@@ -13,7 +13,7 @@ async function startPhone() {
   return { media: phone.media, sent };
 }
 
-test('a photo reaches the phone whole, in chunks', async () => {
+test('passes a photo completely to the phone’s storage, in chunks', async () => {
   const { media, sent } = await startPhone();
   const staged = await stageNativeMedia(media, ana, { ...item, previewBytes: photo.subarray(0, 9) });
   expect(sent.mock.calls.map(([{ offset }]) => offset)).toEqual([0, 524_288, 1_048_576]);
@@ -25,13 +25,13 @@ test('a photo reaches the phone whole, in chunks', async () => {
   expect(Buffer.compare(base64ToBytes(chunkBase64), photo)).toBe(0);
 });
 
-test('a preview that the phone would refuse does not cost the photo', async () => {
+test('stores a photo without its preview if the preview is too large', async () => {
   const { media } = await startPhone();
   const previewBytes = photo.subarray(0, 600_000);
   expect(await stageNativeMedia(media, ana, { ...item, previewBytes })).toMatchObject({ hasPreview: false });
 });
 
-test('a chunk that was stored in part fails the staging and leaves nothing in the way of another try', async () => {
+test('fails if the phone has stored a chunk only in part, but can then store the photo again', async () => {
   const { media } = await startPhone();
   const forgetful: typeof media = {
     ...media,
@@ -42,7 +42,7 @@ test('a chunk that was stored in part fails the staging and leaves nothing in th
   expect(await stageNativeMedia(media, ana, item)).toMatchObject({ size: photo.length });
 });
 
-test('what went wrong is reported, not what went wrong after it', async () => {
+test('reports the error that prevented the storing of a photo, not one during the cleanup', async () => {
   const { media } = await startPhone();
   const closing: typeof media = {
     ...media,

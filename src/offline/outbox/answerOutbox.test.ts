@@ -126,10 +126,10 @@ async function answersOnServer({ id } = question) {
 }
 
 test.each([
-  ['lost on its way', 'cut before'],
-  ['taken, but its receipt was lost', 'cut after'],
+  ['the request was lost', 'cut before'],
+  ['only the response was lost', 'cut after'],
 ] as const)(
-  'an answer that was %s goes out once more as it was, and what was written since follows',
+  'repeats an answer unchanged before it sends a newer one to the same question if %s',
   async (_, cut) => {
     const first = await answer('Vazamento');
     line = cut;
@@ -151,7 +151,7 @@ test.each([
   },
 );
 
-test('an open execution hears that the server has its answers, whoever had them sent', async () => {
+test('tells an open form when the server has confirmed its answers', async () => {
   await answer('Vazamento');
   line = 'cut after';
   await outbox.sync(connection.identity);
@@ -161,7 +161,7 @@ test('an open execution hears that the server has its answers, whoever had them 
   await vi.waitFor(() => expect(seen).toEqual([['PENDING'], ['CONFIRMED']]));
 });
 
-test('an app that dies while it sends begins again where it was', async () => {
+test('continues to send after a restart of the app, but sends no answer twice', async () => {
   await answer('Vazamento');
   const dying = outbox.sync(connection.identity);
   line = 'cut after';
@@ -172,7 +172,7 @@ test('an app that dies while it sends begins again where it was', async () => {
   expect(await answersOnServer()).toEqual(['Vazamento']);
 });
 
-test('an answer that somebody else has changed meanwhile is kept as a conflict, and shown as one', async () => {
+test('keeps an answer as a conflict if it was also changed on the server', async () => {
   const payload = { pergunta_id: question.id, valor_texto: 'Outra pessoa' };
   await answer('Vazamento');
   await connection.worker.call(`POST /execucoes/${executionId}/respostas`, payload);
@@ -186,7 +186,7 @@ test('an answer that somebody else has changed meanwhile is kept as a conflict, 
   expect(view.pendingAnswers).toMatchObject([{ valor_texto: 'Vazamento', _outbox_state: 'CONFLICT' }]);
 });
 
-test('what the server said before an answer reached it takes no answer from the phone', async () => {
+test('doesn’t overwrite a sent answer with an older copy of the form', async () => {
   const { identity } = connection;
   const structure = await outbox.readRunnerStructure(identity, executionId);
   const offers = await Promise.all(questions.map(prepare));
@@ -199,7 +199,7 @@ test('what the server said before an answer reached it takes no answer from the 
   expect(view.answers).toMatchObject([{ valor_texto: 'Vazamento' }]);
 });
 
-test('a photo that went out from here stands in the phone’s copy, with the answer that it hangs on', async () => {
+test('adds an uploaded photo and its answer to the phone’s copy of the execution', async () => {
   const { identity } = connection;
   const photo = { id: 'photo', tipo: 'FOTO', resposta_id: 'answer' } as MediaItem;
   const item = { execution: executionId, question: question.id, answer: { pergunta_id: question.id } };
@@ -221,7 +221,7 @@ test('a photo that went out from here stands in the phone’s copy, with the ans
 const refusedWith = (status: number, code = 'VALIDATION_ERROR') => ({ status, code, message: 'Hoje não.' });
 
 test.each([400, 403, 404, 410, 422, 423, 500])(
-  'an answer that is refused with %i holds up no other, says why, and goes out once the server takes it',
+  'status %i for one answer doesn’t delay the others, and the refused answer is retried later',
   async (status) => {
     const [, other] = questions as [FormQuestion, FormQuestion];
     refusals.Vazamento = refusedWith(status);
@@ -248,7 +248,7 @@ test.each([
   [401, { pending: 1, suspendedReason: 'OFFLINE_AUTHORIZATION_DENIED' }, undefined],
   [409, { conflicts: 1, suspended: false }, CONFLICT],
 ])(
-  'a %i counts as what it mostly means when a gateway leaves out its code',
+  'treats status %i without an error code as a refused authorisation (401) or a conflict (409)',
   async (status, outcome, sentence) => {
     refusals.Vazamento = { status };
     await answer('Vazamento');
@@ -258,7 +258,7 @@ test.each([
   },
 );
 
-test('the correction of a refused answer takes its place, also when it is made while the answer is on its way', async () => {
+test('replaces a refused answer by its correction, even if that is made during the request', async () => {
   const { identity } = connection;
   refusals = { Vazamento: refusedWith(422), Goteira: refusedWith(422) };
   await answer('Vazamento');
@@ -270,7 +270,7 @@ test('the correction of a refused answer takes its place, also when it is made w
   expect(await answersOnServer()).toEqual(['Teto']);
 });
 
-test('what the worker wants sent again goes out with the next run, but not with each new answer', async () => {
+test('retries an answer on the worker’s request in the next full sync, not with each new answer', async () => {
   const { identity } = connection;
   refusals.Vazamento = refusedWith(500);
   await answer('Vazamento');
@@ -286,7 +286,7 @@ test('what the worker wants sent again goes out with the next run, but not with 
   expect(received).toEqual(['Vazamento', 'Gerente', 'Escala', 'Vazamento']);
 });
 
-test('a refused answer that has perhaps arrived since goes out once more before its correction', async () => {
+test('repeats a refused answer before its correction if the last response was lost', async () => {
   const { identity } = connection;
   refusals.Vazamento = refusedWith(422);
   await answer('Vazamento');
@@ -307,7 +307,7 @@ test.each([
   [403, ['Vazamento', 'Vazamento', 'Vazamento', 'Teto']],
   [422, ['Vazamento', 'Vazamento', 'Teto']],
 ])(
-  'when an answer that has perhaps arrived is refused with %i, its correction waits for it unless it is the reason',
+  'tries an answer with status %i again before it sends the correction, unless it was invalid (422)',
   async (status, requests) => {
     const { identity } = connection;
     await answer('Vazamento');
@@ -329,7 +329,7 @@ test.each([
   [404, 'EXECUTION_NOT_FOUND', 1],
   [409, 'EXECUTION_NOT_OPEN', 2],
 ])(
-  'answers to an execution that is over (%i %s) are kept until the worker gives them up',
+  'keeps unsent answers to an execution that has ended (%i %s) until the worker discards them',
   async (...over) => {
     const [status, code, requests] = over;
     const { identity } = connection;
@@ -355,7 +355,7 @@ const write = (operations: OfflineAnswerOperation[]) =>
     writeOutbox({ vault, unlock, identity: connection.identity }, operations),
   );
 
-test('many refused answers cost little, and those of an execution leave together soon after it is mended', async () => {
+test('retries many refused answers rarely, but sends all of an execution soon after one is accepted', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
   const { identity } = connection;
@@ -399,7 +399,7 @@ test('many refused answers cost little, and those of an execution leave together
   expect(others.reduce((sum, count) => sum + count)).toBe(75);
 });
 
-test('what an earlier version had taken for a conflict goes out again, unless somebody else changed the answer', async () => {
+test('sends answers again that a former app version took for conflicts, but not real conflicts', async () => {
   const { identity } = connection;
   const refused = await answer('Vazamento');
   const changed = await answer('Gerente', questions[1]);
@@ -411,7 +411,7 @@ test('what an earlier version had taken for a conflict goes out again, unless so
   expect(received).toEqual(['Vazamento']);
 });
 
-test('a version that knows nothing of a long outbox finds all that fits into one entry', async () => {
+test('former app versions can read an outbox that fits into one entry of the vault', async () => {
   const first = await answer('Vazamento');
   const payload = { pergunta_id: question.id, valor_texto: 'a'.repeat(20_000) };
   const long = Array.from({ length: 45 }, (_, place) => ({ ...first, operation_id: `${place}`, payload }));
@@ -420,7 +420,7 @@ test('a version that knows nothing of a long outbox finds all that fits into one
   expect(queue).toMatchObject({ operations: long });
 });
 
-test('any number of long answers finds room, and those that arrived long ago make some', async () => {
+test('stores more answers than fit into one entry of the vault, and removes old confirmed ones', async () => {
   const { identity, phone } = connection;
   const put = vi.spyOn(phone, 'putEntry');
   const first = await answer('Vazamento');
@@ -443,7 +443,7 @@ test('any number of long answers finds room, and those that arrived long ago mak
   expect(await outbox.getQueue(identity)).toEqual([first]);
 });
 
-test('a version that knows nothing of a long outbox, and is back for a day, loses none of its answers', async () => {
+test('keeps all answers of a long outbox if a former app version has written to it in between', async () => {
   const { identity } = connection;
   const first = await answer('Vazamento');
   const payload = { pergunta_id: question.id, valor_texto: 'a'.repeat(20_000) };

@@ -4,7 +4,7 @@ import { filterCreatedExecutionsForSendQueue, visibleOfflineCreatedExecutions } 
 
 const REFUSED = { questionId: 'gone', title: 'Assunto', sentence: 'Não existe mais.', isFinal: true };
 
-test('executions created on the phone are listed until the server has all of them', () => {
+test('lists an execution created on the phone until the server has it completely', () => {
   const created = { syncState: 'CREATED_LOCAL', executor_id: 'ana', localStatus: 'PENDENTE' } as const;
   const finished = { ...created, localStatus: 'FINALIZADA_LOCALMENTE' } as const;
   const executions = [
@@ -32,7 +32,7 @@ test('executions created on the phone are listed until the server has all of the
   ]);
 });
 
-test('answers in the outbox tell whether the execution was started here, and whether the server knows', () => {
+test('the outbox shows whether an execution was started on this phone, and whether the server knows it', () => {
   const start = { protocol: 1, pending_start: true, base_revision: 'a'.repeat(64) };
   const confirmed = {
     ...start,

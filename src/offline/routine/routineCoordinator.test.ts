@@ -46,7 +46,7 @@ function openRoutine() {
   });
 }
 
-test('what was seen with a connection is there without one, each part as it came last', async () => {
+test('shows the worker’s lists offline as they were last downloaded or changed', async () => {
   await routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', [row('a'), row('b')]);
   routine.storePortalTermsWithNextList(identity, { execucao: { singular: 'Visita' } });
   await routine.stageAndPersistScopes(identity, {
@@ -73,7 +73,7 @@ test('what was seen with a connection is there without one, each part as it came
   );
 });
 
-test('a list too long for one entry comes back whole, and leaves nothing behind when it shrinks', async () => {
+test('stores a long list in several entries of the vault, and removes those that are no longer needed', async () => {
   const rows = Array.from({ length: 3000 }, (_, place) => ({
     ...row(`${place}`),
     alvo_nome: 'x'.repeat(400),
@@ -96,13 +96,13 @@ test('a list too long for one entry comes back whole, and leaves nothing behind 
   expect(held().size).toBe(2);
 });
 
-test('what former versions have kept as it was sent is whole when it is taken out', async () => {
+test('ignores invalid rows in a list that a former app version has stored unchecked', async () => {
   const sent = [sentRow('a'), null, { status: 'PENDENTE' }] as RoutineRow[];
   await routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', sent);
   expect((await routine.readQueueOffline(identity, 'execucoes', 'PROPRIAS')).items).toEqual([row('a')]);
 });
 
-test('a refused screen lock loses nothing, and is asked for again only when the worker wants it', async () => {
+test('after a refused screen lock, keeps the newest list in memory, and asks again only on request', async () => {
   refusal = lockRefused;
   const blocked = { unlockRequired: true, offlineErrorCode: lockRefused.message };
   expect(await routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', [row('old')])).toMatchObject(
@@ -126,7 +126,7 @@ test('a refused screen lock loses nothing, and is asked for again only when the 
   expect((await read()).items).toEqual([row('new')]);
 });
 
-test('what leaves the lists while they are being written stays away, also when the writing fails', async () => {
+test('doesn’t restore an execution that was removed while its list could not be stored', async () => {
   refusal = lockRefused;
   const writing = routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', [row('a'), row('b')]);
   const removing = routine.removeExecutionsFromRoutineSnapshots(identity, ['b']);
@@ -137,7 +137,7 @@ test('what leaves the lists while they are being written stays away, also when t
   expect((await routine.readQueueOffline(identity, 'execucoes', 'PROPRIAS')).items).toEqual([row('a')]);
 });
 
-test('a vault that was opened for something else lets the copy go on by itself', async () => {
+test('stores an unsaved list on the phone once the vault was opened for another reason', async () => {
   refusal = lockRefused;
   const read = () => routine.readQueueOffline(identity, 'execucoes', 'PROPRIAS');
   await routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', [row('a')]);
@@ -150,7 +150,7 @@ test('a vault that was opened for something else lets the copy go on by itself',
   expect((await read()).items).toEqual([row('a')]);
 });
 
-test('what was on its way for somebody who has left is never told to the next one', async () => {
+test('returns no list if another user has signed in since it was requested', async () => {
   refusal = new OfflineContextChangedError();
   expect(await routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', [row('a')])).toBeNull();
   await expect(routine.readScopesOffline(identity)).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
@@ -160,7 +160,7 @@ test.each([
   ['OFFLINE_AUTHORIZATION_EXPIRED: grant', 'A autorização offline de 7 dias expirou.'],
   ['the vault said OFFLINE_SCOPE_LOCKED just now', 'Desbloqueio cancelado.'],
   ['something else', 'Não foi possível abrir os dados locais de Minhas Pendências neste momento.'],
-])('"%s" is explained', async (message, sentence) => {
+])('explains the error “%s” with “%s”', async (message, sentence) => {
   refusal = new Error(message);
   await expect(routine.readScopesOffline(identity)).rejects.toThrow(sentence);
 });

@@ -55,7 +55,7 @@ test.each<Case>([
     { conflict: true },
     ['CORRECAO_SOLICITADA', 'CORRIGIR', 'Correção solicitada'],
   ],
-])('answers in the outbox: %s, %s, %j', (...row) => {
+])('with answers in the outbox, shows status %s, action %s and progress %j as %j', (...row) => {
   const [status, action, label] = row[3];
   expect(describeRow(...row)).toEqual({ status, action, label });
 });
@@ -103,7 +103,7 @@ test.each<Case>([
     { localFirstState: 'CONFIRMADA_SERVIDOR', started: true },
     ['PENDENTE', null, 'Finalização confirmada pelo servidor'],
   ],
-])('filled on the phone: %s, %s, %j', (...row) => {
+])('if filled on the phone, shows status %s, action %s and progress %j as %j', (...row) => {
   const [status, action, label] = row[3];
   expect(describeRow(...row)).toEqual({ status, action, label });
 });

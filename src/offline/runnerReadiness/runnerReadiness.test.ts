@@ -32,7 +32,7 @@ test.each<[string, Partial<Status>]>([
   ['3/5 respostas confirmadas no servidor', { progress, operations: [{ state: 'CONFIRMED' }] }],
   ['Salvo no servidor · preparando offline', { autosave: 'saved' }],
   ['Sem alterações pendentes', { availability: { state: 'ready' } }],
-])('the worker reads "%s"', (label, status) => {
+])('shows the save status “%s” for %j', (label, status) => {
   expect(runnerSaveStatusLabel({ ...idle, ...status })).toBe(label);
 });
 
@@ -44,11 +44,11 @@ test.each([
   ['DBFIRST_SCOPE_SOMETHING_NEW', 'O envio exige validação de acesso ou da preparação.'],
   ['OFFLINE_SOMETHING_BLOCKED', 'Não foi possível confirmar a cópia local.'],
   ['NETWORK_UNAVAILABLE', 'Não foi possível confirmar a cópia local.'],
-])('%s is explained', (code, start) => {
+])('explains the failure code %s with “%s…”', (code, start) => {
   expect(offlineUnavailableReason(new Error(code)).reason).toMatch(new RegExp(`^${start}`));
 });
 
-test('however often something changes during a look, there is one more look, and old results are dropped', async () => {
+test('repeats a running check of the phone’s copy only once after several changes', async () => {
   const target = new EventTarget();
   const identity = { serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'sabia' };
   let finishLook = () => {};
@@ -88,7 +88,7 @@ test.each([
   ['OFFLINE_AUTHORIZATION_EXPIRED', 'unavailable', Number.POSITIVE_INFINITY],
   // a single failure doesn't interrupt the worker
   ['OFFLINE_AUTHORIZATION_DENIED', 'ready', 1],
-])('a line that goes while the phone says %s leaves the open form %s', async (code, state, times) => {
+])('if the connection is lost and the phone reports %s, the form is %s', async (code, state, times) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const target = new EventTarget();
@@ -143,7 +143,7 @@ function loaderOf(changes: Partial<RunnerStructureLoader>) {
   return { loader, local, seen };
 }
 
-test('what is opened online is prepared behind the screen for the moment when the line goes', async () => {
+test('prepares a form that was opened online for offline work in the background', async () => {
   const { loader, local, seen } = loaderOf({});
   expect((await openExecutionFromServer(loader)).execution.status).toBe('EM_ANDAMENTO');
   await vi.waitFor(() => expect(seen.at(-1)).toEqual({ state: 'ready' }));
@@ -151,7 +151,7 @@ test('what is opened online is prepared behind the screen for the moment when th
   expect(local.cache).toHaveBeenCalledWith(expect.anything(), [offer], expect.any(String));
 });
 
-test('a copy that has yet to come says nothing of the one that the day’s download brings a moment later', async () => {
+test('doesn’t report a form as unavailable offline while the phone’s copy is still missing', async () => {
   const { loader, local, seen } = loaderOf({});
   local.read.mockRejectedValueOnce(new Error('OFFLINE_STRUCTURE_UNAVAILABLE'));
   await expect(openExecutionFromPhone(loader)).rejects.toThrow();
@@ -161,7 +161,7 @@ test('a copy that has yet to come says nothing of the one that the day’s downl
   expect(seen).toEqual([]);
 });
 
-test('without a line the copy opens; whoever lost the execution finds none any more', async () => {
+test('opens the phone’s copy offline, but blocks it if the server no longer has the execution', async () => {
   const cut = loaderOf({});
   expect((await openExecutionFromPhone(cut.loader)).execution.id).toBe('execution');
   expect(cut.seen.at(-1)).toEqual({ state: 'ready' });

@@ -13,7 +13,7 @@ async function commit(phone: MemoryPhone, key: string, json: string) {
   await phone.commitTransaction({ transactionId });
 }
 
-test('killed at any moment, the phone keeps what was committed, and the photos that it names', async () => {
+test('after the app was killed, the phone has all committed entries and the photos that they name', async () => {
   const killed = new MemoryPhone();
   killed.grants.add('ana@sabia');
   const [captureName, forgotten] = [killed.takePhoto(photo), killed.takePhoto(photo)];

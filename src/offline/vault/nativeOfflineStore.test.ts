@@ -36,7 +36,7 @@ beforeAll(async () => {
   phone.grants.add('ana@sabia');
 });
 
-test('every call names the selected server; while that is being changed, none reaches the phone', async () => {
+test('calls the phone only with the selected server, and never during a switch of the server', async () => {
   await nativeOfflineStore.unlockPreviouslyAuthorized(ana);
   expect(called).toHaveBeenLastCalledWith('unlock', { ...ana, serverId: 'tovalin-prod' });
   setServerAccessBlocked(true);
@@ -45,7 +45,7 @@ test('every call names the selected server; while that is being changed, none re
   expect(called).toHaveBeenCalledOnce();
 });
 
-test('the original of a photo is released only when no transaction may be changing what refers to it', async () => {
+test('deletes the camera’s original of a photo only after the running transaction has ended', async () => {
   const capture = { ...ana, captureName: PHOTO, mediaId: 'm1', referenceKey: 'key' };
   let release: Promise<void> | undefined;
   await nativeOfflineStore.transaction(ana, async () => {
@@ -64,6 +64,6 @@ test.each([
   [PHOTO.toUpperCase(), false],
   [`../${PHOTO}`, false],
   ['foto.jpg', false],
-])('the camera original of %s: deleted %s', async (name, isDeleted) => {
+])('deletes only photos that the app’s camera has taken: %s, deleted %s', async (name, isDeleted) => {
   expect(await media.discardSessionCameraCaptureIfOwned(name)).toBe(isDeleted);
 });

@@ -14,13 +14,13 @@ beforeEach(() => {
   vi.stubGlobal('navigator', { onLine: true });
 });
 
-test('a browser keeps no local work and believes its own connection', async () => {
+test('in a browser, allows no offline work, and trusts navigator.onLine', async () => {
   await loadServerCatalogue(null);
   expect(resolveCurrentRoutineOfflineIdentity(ana)).toBeNull();
   expect(offlineNetworkUnavailable()).toBe(false);
 });
 
-test('the phone believes only its shell, and nothing at all while the server is being changed', async () => {
+test('on the phone, takes the connection state from the shell, and is offline during a server switch', async () => {
   await loadServerCatalogue(fakeShell());
   expect(offlineNetworkUnavailable()).toBe(true);
   recordConnectivity(true);
@@ -38,7 +38,7 @@ test('the phone believes only its shell, and nothing at all while the server is 
   expect(getOfflineContextOfCurrentUser()).toBeNull();
 });
 
-test('without an offline authority the phone works like a browser', async () => {
+test('a phone whose server doesn’t support offline work behaves like a browser', async () => {
   const { offlineAuthority, ...selected } = PRODUCTION;
   const shell = fakeShell();
   shell.serverConfiguration.mockResolvedValue({ appVersion: '1', servers: [selected], selected });
@@ -48,7 +48,7 @@ test('without an offline authority the phone works like a browser', async () => 
   expect(offlineNetworkUnavailable()).toBe(false);
 });
 
-test('other rights make another context; their order does not', async () => {
+test('the offline context changes with the user’s permissions, but not with their order', async () => {
   await loadServerCatalogue(fakeShell());
   const keyWith = (...permissoes: string[]) => {
     const session = sampleSession();

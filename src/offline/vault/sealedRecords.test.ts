@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createRecordDecryptionKey, decryptSealedRecord, encryptRecord, publicKeyOf } from './sealedRecords';
 
-test('a letter says nothing to whoever doesn’t have its key', async () => {
+test('an encrypted record can be read only with its private key', async () => {
   const privateKey = await createRecordDecryptionKey();
   const publicKey = publicKeyOf(privateKey);
   const sealedRecord = await encryptRecord(publicKey, { text: 'Ana' });

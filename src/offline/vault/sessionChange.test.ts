@@ -48,7 +48,7 @@ const isOpen = () =>
     () => false,
   );
 
-test('whoever signs out leaves a closed vault and no grant, and none of their late work is stored', async () => {
+test('signing out closes the vault, revokes the grant, and prevents later writes of the old session', async () => {
   const vaultSession = guard.vaultSession(scope);
   SessionStore.clear();
   await pause();
@@ -63,7 +63,7 @@ test('whoever signs out leaves a closed vault and no grant, and none of their la
   expect(await guard.vaultSession(scope).transaction('resume', (vault) => vault.get('answer'))).toBe(1);
 });
 
-test('the vault is closed also when the revocation cannot be written down', async () => {
+test('signing out closes the vault even if the revocation of the grant can’t be recorded', async () => {
   vi.spyOn(revocations, 'add').mockImplementation(() => {
     throw new Error('storage is gone');
   });

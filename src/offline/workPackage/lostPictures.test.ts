@@ -97,10 +97,10 @@ async function downloadTheDay() {
 const PARTIAL = 'WORK_PACKAGE_PREPARATION_PARTIAL';
 
 test.each([
-  ['kept on the phone alone', false],
-  ['known to the server as begun', true],
+  ['started only on the phone', false],
+  ['started on the server, too,', true],
 ])(
-  'a picture that got lost locks no work that is %s, and comes with the next download',
+  'an execution %s can be filled without a lost image, which the next download restores',
   async (_, isSent) => {
     const day = await downloadTheDay();
     await day.begin();
@@ -118,7 +118,7 @@ test.each([
   },
 );
 
-test('a picture that can’t be had locks no work of which a photo is still with the camera', async () => {
+test('an execution with an unsaved camera photo can be filled without an image that is unavailable', async () => {
   const day = await downloadTheDay();
   await day.photograph();
   day.phone.disk.media.clear();

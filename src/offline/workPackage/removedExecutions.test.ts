@@ -6,7 +6,7 @@ import type { PackageDeps } from './coordinator';
 import { RemovedExecutions } from './removedExecutions';
 import type { WorkPackageStore } from './workPackageStore';
 
-test('an execution that was cancelled is asked about until the phone has noted it, and once at a time', async () => {
+test('asks the server about a cancelled execution until the phone has recorded the cancellation', async () => {
   const id = uuid(100);
   let questions = 0;
   let isLocked = true;

@@ -9,7 +9,7 @@ import { WorkPackageStore } from './workPackageStore';
 
 const version = 'f'.repeat(64);
 
-test('the server is asked again for what it has taken from the phone and may have left open', async () => {
+test('downloads an execution again if the server has processed it, but not finished it', async () => {
   const { store, records, vaultSession } = await openPhone();
   const packages = new WorkPackageStore(() => vaultSession);
   const [untouched, begun, taken] = [uuid(100), uuid(101), uuid(102)];

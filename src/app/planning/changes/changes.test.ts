@@ -16,30 +16,30 @@ describe('editing an execution', () => {
   const row = (status: string) => ({ ...base, status }) as ExecutionSummary;
   const fits: OptionStatuses = { form: 'offered', executor: 'offered' };
 
-  it('changes only the person once the work has begun', () => {
+  it('editing a started execution changes only its assigned user, not its form', () => {
     const choice = { formulario_id: 'f2', alvo_id: 'a1', usuario_id: 'u2' };
     expect(findChangedFields(row('PENDENTE'), choice)).toEqual({ formulario_id: 'f2', usuario_id: 'u2' });
     expect(findChangedFields(row('EM_ANDAMENTO'), choice)).toEqual({ usuario_id: 'u2' });
   });
 
   it.each<[string, Partial<typeof base>, Partial<OptionStatuses>, string[]]>([
-    ['nothing wrong', { usuario_id: 'u2' }, {}, []],
-    ['a missing form matters only once it is chosen anew', {}, { form: 'missing' }, []],
+    ['the new user fits', { usuario_id: 'u2' }, {}, []],
+    ['the form no longer exists, but isn’t changed', {}, { form: 'missing' }, []],
     [
-      'a form that no longer fits comes first',
+      'neither the form nor the user fits the target',
       { alvo_id: 'a2' },
       { form: 'missing', executor: 'missing' },
       ['formulario_id'],
     ],
-    ['a person who no longer fits', { alvo_id: 'a2' }, { executor: 'missing' }, ['usuario_id']],
+    ['the user doesn’t fit the target', { alvo_id: 'a2' }, { executor: 'missing' }, ['usuario_id']],
     [
-      'what couldn’t be found out',
+      'the options could not be loaded',
       { alvo_id: 'a2' },
       { form: 'failed', executor: 'failed' },
       ['formulario_id', 'usuario_id'],
     ],
-    ['nobody chosen', { usuario_id: '' }, { form: 'unasked', executor: 'missing' }, ['usuario_id']],
-  ])('%s', (_what, change, offers, refused) => {
+    ['no user is chosen', { usuario_id: '' }, { form: 'unasked', executor: 'missing' }, ['usuario_id']],
+  ])('if %s (%j, %j), reports errors in %j', (_what, change, offers, refused) => {
     const errors = validateExecutionEdit(
       row('PENDENTE'),
       { ...base, ...change },
@@ -50,7 +50,7 @@ describe('editing an execution', () => {
   });
 });
 
-describe('what became of a batch', () => {
+describe('cancelling several executions', () => {
   const chosen = [
     { id: 'e1', numero_execucao: 128 },
     { id: '1234567890', numero_execucao: '' },
@@ -65,11 +65,11 @@ describe('what became of a batch', () => {
     [3, 0, 'success', 'Sucesso! Todas as 3 execuções selecionadas foram canceladas.'],
     [2, 3, 'warning', '2 execuções foram canceladas. 3 não puderam ser canceladas:'],
     [0, 2, 'error', 'Nenhuma das execuções pôde ser cancelada (2 não canceladas):'],
-  ])('%i cancelled, %i not: %s', (cancelledCount, refusedCount, severity, text) => {
+  ])('for %i cancelled, %i failed executions, says $3', (cancelledCount, refusedCount, severity, text) => {
     expect(formatBatchCancelSummary({ cancelledCount, refusedCount }, words)).toEqual({ severity, text });
   });
 
-  it('speaks of the Portal’s own word, and names what was left', () => {
+  it('names each execution that could not be cancelled, in the words of the Portal', () => {
     const outcome = buildCancelOutcome(refused('e1', '1234567890', 'e3'), chosen, nobody);
     expect(formatBatchCancelSummary(outcome, calls).text).toContain('Nenhum dos chamados pôde ser cancelado');
     expect(formatRefusals(outcome, calls).map(({ text }) => text)).toEqual([
@@ -80,10 +80,10 @@ describe('what became of a batch', () => {
   });
 
   it.each([
-    ['a response that names nothing', {}, nobody, [3, 0]],
-    ['one that only counts', { nao_canceladas: 1 }, nobody, [2, 1]],
-    ['one that refuses what is cancelled already', refused('e1', 'e3'), new Set(['e3']), [2, 1]],
-  ])('is known by %s', (_what, response, cancelled, counts) => {
+    ['a response without details', {}, nobody, [3, 0]],
+    ['a response with only a number', { nao_canceladas: 1 }, nobody, [2, 1]],
+    ['a response that refuses a cancelled execution', refused('e1', 'e3'), new Set(['e3']), [2, 1]],
+  ])('counts the cancelled and failed executions from %s', (_what, response, cancelled, counts) => {
     const { cancelledCount, refusedCount } = buildCancelOutcome(response, chosen, cancelled);
     expect([cancelledCount, refusedCount]).toEqual(counts);
   });

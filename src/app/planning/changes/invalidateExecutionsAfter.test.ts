@@ -6,7 +6,7 @@ import { invalidateExecutionsAfterRequest } from './invalidateExecutionsAfterReq
 
 beforeEach(stubBrowser);
 
-it('has the lists read again when the server refuses: somebody else was faster', async () => {
+it('invalidates the cached execution lists if the server refuses a change', async () => {
   const cache = new QueryClient();
   cache.setQueryData(executionQueryKeys.lists, [{ id: 'e1', status: 'PENDENTE' }]);
   const refusal = new Error('Esta execução já foi iniciada.');

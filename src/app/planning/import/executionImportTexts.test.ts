@@ -7,7 +7,7 @@ import { buildExecutionImportTexts, formatImportedDate, getImportRowMessages } f
 it.each([
   ['Execução', 'Execuções', 'Serão criadas 1.500 execuções.', 'Não há execuções válidas para importar.'],
   ['Chamado', 'Chamados', 'Serão criados 1.500 chamados.', 'Não há chamados válidos para importar.'],
-])('speaks of %s and %s as the word asks for it', (singular, plural, question, nothingImportable) => {
+])('import texts agree in gender with %s and %s', (singular, plural, question, nothingImportable) => {
   const words = buildExecutionImportTexts(
     toPortalWords({ ...DEFAULT_VOCABULARY, execucao: { singular, plural } }),
   );
@@ -20,11 +20,11 @@ it.each([
   ['2025-03-07T10:00', '2025-03-07T10:00'],
   ['amanhã', 'amanhã'],
   [null, '-'],
-])('shows the day %j as %s', (day, shown) => {
+])('shows the imported date %j as %s', (day, shown) => {
   expect(formatImportedDate(day)).toBe(shown);
 });
 
-it('says of a row in error what is wrong, and of others what is to be known', () => {
+it('shows the errors of an invalid row, and the notes of a valid one', () => {
   const row = { mensagens: ['A data já passou.'], erros: ['Sem data.'] };
   const messages = (status: string) => getImportRowMessages({ ...row, status } as ExecutionImportRow);
   expect(messages('ERRO')).toEqual(['Sem data.']);

@@ -10,7 +10,7 @@ import { buildTargetFilters, restoreStoredFilters, toStoredFilters } from './sel
 
 const filters = buildTargetFilters(toPortalWords(DEFAULT_VOCABULARY), 'BATCH_EXECUTION');
 
-it('finds the filters of a captured list again as they were, also where they were emptied', () => {
+it('restores the stored filters of a target selection, including those that the user emptied', () => {
   const values = {
     ...initialFilterValues(filters),
     classificacao_ids: ['k1', 'k2', WITHOUT_VALUE],

@@ -11,26 +11,26 @@ const [a, b, c] = [targetWith({ id: 'a' }), targetWith({ id: 'b' }), targetWith(
 const refused = targetWith({ id: 'x', selecionavel: false });
 const toggled = (...targets: (typeof a)[]): SelectionAction => ({ type: 'toggled', targets });
 
-describe('one by one', () => {
+describe('selecting single targets', () => {
   it.each<[string, boolean, SelectionAction[], string[]]>([
-    ['another one takes the place of the only one', true, [toggled(b)], ['b']],
-    ['the only one again leaves none', true, [toggled(a)], []],
-    ['more are added in their order', false, [toggled(c), toggled(b)], ['a', 'c', 'b']],
-    ['the rest of a page is added', false, [toggled(c, a, b)], ['a', 'c', 'b']],
-    ['a whole page is taken away', false, [toggled(b), toggled(a, b)], []],
-    ['what can’t be chosen isn’t', false, [toggled(refused), toggled(refused, b)], ['a', 'b']],
-    ['results of a filter replace the choice', false, [{ type: 'resultsRead', targets: [b, c] }], ['b', 'c']],
-  ])('%s', (_what, isSingle, actions, ids) => {
+    ['replaces the target if only one is allowed', true, [toggled(b)], ['b']],
+    ['removes a target that is clicked again', true, [toggled(a)], []],
+    ['adds targets in the order of the clicks', false, [toggled(c), toggled(b)], ['a', 'c', 'b']],
+    ['adds the rest of a page', false, [toggled(c, a, b)], ['a', 'c', 'b']],
+    ['removes a whole page', false, [toggled(b), toggled(a, b)], []],
+    ['ignores unavailable targets', false, [toggled(refused), toggled(refused, b)], ['a', 'b']],
+    ['is replaced by a filter’s results', false, [{ type: 'resultsRead', targets: [b, c] }], ['b', 'c']],
+  ])('the target selection %s', (_what, isSingle, actions, ids) => {
     expect(actions.reduce(targetSelectionReducer, createTargetSelection(isSingle, [a])).ids).toEqual(ids);
   });
 
-  it('forgets what can no longer be chosen when it is hidden', () => {
+  it('deselects unavailable targets when they are hidden', () => {
     const state = createTargetSelection(false, [a, refused]);
     expect(targetSelectionReducer(state, { type: 'unavailableHidden' }).ids).toEqual(['a']);
   });
 });
 
-describe('all results of a filter', () => {
+describe('selecting all results of a filter', () => {
   const filters = { status: 'true' };
   const all = targetSelectionReducer(createTargetSelection(false, [a]), {
     type: 'resultsCaptured',
@@ -39,18 +39,18 @@ describe('all results of a filter', () => {
   });
 
   it.each<[string, SelectionAction[], string[], number]>([
-    ['all of them', [], [], 250],
-    ['without some', [toggled(a), toggled(b)], ['a', 'b'], 248],
-    ['one of these again', [toggled(a), toggled(b), toggled(a)], ['b'], 249],
-    ['the rest of a page again', [toggled(a), toggled(a, b, c)], [], 250],
-    ['without a page', [toggled(a, b, c)], ['a', 'b', 'c'], 247],
-  ])('%s', (_what, actions, excludedIds, count) => {
+    ['without changes', [], [], 250],
+    ['after two are excluded', [toggled(a), toggled(b)], ['a', 'b'], 248],
+    ['after one of two excluded ones is selected again', [toggled(a), toggled(b), toggled(a)], ['b'], 249],
+    ['after a page with an excluded one is selected', [toggled(a), toggled(a, b, c)], [], 250],
+    ['after a page is excluded', [toggled(a, b, c)], ['a', 'b', 'c'], 247],
+  ])('counts the selected results of a filter %s', (_what, actions, excludedIds, count) => {
     const state = actions.reduce(targetSelectionReducer, all);
     expect(state).toMatchObject({ ids: [], capture: { filters, total: 250, excludedIds } });
     expect(countSelectedTargets(state)).toBe(count);
   });
 
-  it('ends with the choice', () => {
+  it('clearing the selection also clears the selected results of a filter', () => {
     expect(targetSelectionReducer(all, { type: 'cleared' })).toMatchObject({ ids: [], capture: null });
   });
 });

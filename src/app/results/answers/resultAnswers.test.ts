@@ -72,11 +72,11 @@ describe('the questions of a result', () => {
     ['all', '3,5 / 5', ['stars']],
     ['with_photos', 'inicio', ['photo', 'stars']],
     ['with_photos', 'porta', []],
-  ])('filter "%s", search "%s"', (filter, search, questions) => {
+  ])('the filter “%s” with the search “%s” finds the questions %j', (filter, search, questions) => {
     expect(found(filter, search)).toEqual(questions);
   });
 
-  test('a filter counts what it shows; who may not see media is told of none', () => {
+  test('each filter counts the questions that it shows, but no photos for users who may not see any', () => {
     const contentWithoutMedia = buildExecutionReport({ ...SOURCES, canViewMedia: false });
     for (const key of Object.keys(ANSWER_FILTERS) as AnswerFilterKey[]) {
       expect(countMatchingQuestions(CONTENT, key)).toBe(found(key, '').length);
@@ -85,7 +85,7 @@ describe('the questions of a result', () => {
     expect(buildEvidenceGroups(contentWithoutMedia)).toEqual([]);
   });
 
-  test('the viewer names each photo by its question', () => {
+  test('the photo viewer shows the question of each photo as its title', () => {
     expect(listGalleryPhotos(buildEvidenceGroups(CONTENT)).map((photo) => photo._previewTitle)).toEqual([
       '1.1 · Fachada (foto 1)',
       '1.1 · Fachada (foto 2)',
@@ -101,7 +101,7 @@ const buildReport = (asked: FormQuestion, answer?: Omit<ReportAnswer, 'pergunta_
   return buildExecutionReport({ sections: [], answers, canViewMedia: true }).getQuestionReport(asked);
 };
 
-test('an answer given on the phone counts, not the older names that the server had for it', () => {
+test('shows the option that was selected on the phone, not the server’s older one', () => {
   const asked = question('q', {
     tipo_pergunta_codigo: 'MULTIPLA_ESCOLHA',
     options: [option('old', { descricao: 'Velha' }), option('new', { descricao: 'Nova' })],
@@ -112,13 +112,13 @@ test('an answer given on the phone counts, not the older names that the server h
 });
 
 test.each<[boolean, string, Partial<Parameters<typeof buildExecutionReport>[0]>]>([
-  [false, 'of which it is known that there is none', {}],
-  [true, 'that nobody has listed yet', { isMediaKnown: false }],
-  [true, 'that this person may not see', { canViewMedia: false }],
-  [true, 'that may still lie on this phone', { answers: [{ ...REMARK, _outbox_state: 'PENDING' }] }],
-  [true, 'that failed on its way', { media: [media('lost', 'a1', { status_sync: 'ERRO_SYNC' })] }],
-  [false, 'that was removed again', { media: [media('gone', 'a1', { deleted_at: '2026-05-04' })] }],
-])('a remark answers %s for a photo %s', (expected, _, sources) => {
+  [false, 'there is no photo', {}],
+  [true, 'the photos aren’t loaded yet', { isMediaKnown: false }],
+  [true, 'the user may not see photos', { canViewMedia: false }],
+  [true, 'a photo may wait on the phone', { answers: [{ ...REMARK, _outbox_state: 'PENDING' }] }],
+  [true, 'its photo failed to upload', { media: [media('lost', 'a1', { status_sync: 'ERRO_SYNC' })] }],
+  [false, 'its photo was removed', { media: [media('gone', 'a1', { deleted_at: '2026-05-04' })] }],
+])('counts a photo question with only a comment as answered (%s) if %s', (expected, _, sources) => {
   const content = { sections: [], answers: [REMARK], media: [], isMediaKnown: true, canViewMedia: true };
   const asked = question('photo', { tipo_pergunta_codigo: 'FOTO' });
   expect(isAnswered(buildExecutionReport({ ...content, ...sources }).getQuestionReport(asked))).toBe(
@@ -126,7 +126,7 @@ test.each<[boolean, string, Partial<Parameters<typeof buildExecutionReport>[0]>]
   );
 });
 
-test("a newer server's question is answered in a way that is unknown here", () => {
+test('shows only “Respondida” for an answer to a question of an unknown type', () => {
   const asked = question('q', { tipo_pergunta_codigo: 'HOLOGRAMA' as never });
   expect(formatQuestionAnswer(buildReport(asked, { valor_texto: 'x' }))).toEqual(['Respondida']);
   expect(isAnswered(buildReport(asked, { observacao: 'x' }))).toBe(false);
@@ -137,6 +137,6 @@ test.each<[Partial<FormQuestion>, number | undefined, string]>([
   [{ pontua: true, tipo_pergunta_codigo: 'NOTA', nota_maxima: 10 }, undefined, '0 / 10'],
   [{ pontua: true }, 7.5, '7,5'],
   [{}, undefined, ''],
-])('the score of %j with %s points: "%s"', (fields, nota_obtida, text) => {
+])('shows the score of a question with %j and %s points as “%s”', (fields, nota_obtida, text) => {
   expect(formatScore(getQuestionScore(buildReport(question('q', fields), { nota_obtida })))).toBe(text);
 });

@@ -46,11 +46,11 @@ test.each<[ExecutionStatus, Partial<typeof worker>, LocalExecutionProgress | nul
   ],
   ['CORRECAO_SOLICITADA', { canRespond: false }, null, undefined],
   ['FINALIZADA', {}, null, undefined],
-])('%s with %o and the phone at %o offers %s', (status, rights, progress, label) => {
+])('status %s with rights %o and phone state %o offers the button %s', (status, rights, progress, label) => {
   expect(findNextExecutionStep(status, { ...worker, ...rights }, progress, 'Visita').step?.label).toBe(label);
 });
 
-it('leads back to where the visit came from, and never out of the program or round in a circle', () => {
+it('the back link leads to the previous screen, but never to another site or the same execution', () => {
   const words = toPortalWords(DEFAULT_VOCABULARY);
   const back = (state: object, query = '') => buildBackLink('e1', state, new URLSearchParams(query), words);
   expect(back({ returnTo: '/minha-rotina?tab=execucoes' }, 'returnTo=/bi')).toEqual({
@@ -64,7 +64,7 @@ it('leads back to where the visit came from, and never out of the program or rou
   );
 });
 
-it('lays the phone’s answers over the server’s, whose photos stay with them', () => {
+it('shows the phone’s unsent answers in place of the server’s, but keeps the server’s ids', () => {
   const stored = [
     { id: 'r1', pergunta_id: 'a', valor_texto: 'antes' },
     { id: 'r2', pergunta_id: 'b', valor_texto: 'b' },
@@ -81,7 +81,7 @@ it('lays the phone’s answers over the server’s, whose photos stay with them'
   ]);
 });
 
-it('asks often while an automation runs, now and then while somebody may go on, and else not at all', () => {
+it('polls the history every 2 seconds during an automation, and more slowly during a review', () => {
   const automation = (status: string, action: string) =>
     [{ tipo: 'AUTOMACAO_APOS_FINALIZACAO', status, acoes: [{ status: action }] }] as never;
   const loaded = (data: ExecutionEvent[]) => ({ data, error: null });
@@ -93,10 +93,10 @@ it('asks often while an automation runs, now and then while somebody may go on, 
 });
 
 test.each([
-  ['was lost', new AxiosError('Network Error', 'ERR_NETWORK'), 5_000],
-  ['was a refusal', new Error('Sem permissão.'), false],
-  ['is on its way', null, false],
-])('a history whose response %s is asked for again after %j ms', (_, error, interval) => {
+  ['lost response', new AxiosError('Network Error', 'ERR_NETWORK'), 5_000],
+  ['refusal', new Error('Sem permissão.'), false],
+  ['pending request', null, false],
+])('polls the history of a finished execution only after a network error: %s', (_, error, interval) => {
   for (const data of [undefined, []])
     expect(getPollingInterval('FINALIZADA', { data, error })).toBe(interval);
 });
@@ -107,10 +107,10 @@ test.each<[string, Partial<ExecutionRecord>, string | undefined]>([
     { iniciado_em: '2026-05-04T12:00:00Z', latitude_inicio: 0, longitude_inicio: -46 },
     'Geolocalização capturada',
   ],
-  ['demanded in vain', { iniciado_em: '2026-05-04T12:00:00Z' }, 'Localização não capturada'],
-  ['still to come', {}, 'Sem localização'],
-  ['not asked for', { geolocalizacao_modo_efetivo: 'NAO_EXIGE' }, undefined],
-])('a position that is %s', (_, execution, label) => {
+  ['required, but missing', { iniciado_em: '2026-05-04T12:00:00Z' }, 'Localização não capturada'],
+  ['not captured yet', {}, 'Sem localização'],
+  ['not required', { geolocalizacao_modo_efetivo: 'NAO_EXIGE' }, undefined],
+])('a start position that is %s (%j) gets the label %s', (_, execution, label) => {
   const record = {
     geolocalizacao_modo_efetivo: 'EXIGE_INICIO_E_FINALIZACAO',
     latitude_inicio: null,
@@ -120,7 +120,7 @@ test.each<[string, Partial<ExecutionRecord>, string | undefined]>([
   expect(readStartAndFinishPositions(record).indicator?.label).toBe(label);
 });
 
-test('why a position is missing is known from the history, and without a line from the execution', () => {
+test('reads why a position is missing from the history, or from the execution if that isn’t loaded', () => {
   const execution = {
     iniciado_em: '2026-05-04T12:00:00Z',
     geolocalizacao_inicio: { status_localizacao: 'PERMISSAO_NEGADA' },
@@ -130,7 +130,7 @@ test('why a position is missing is known from the history, and without a line fr
   expect(readStartAndFinishPositions(execution).start.status.status).toBe('PERMISSAO_NEGADA');
 });
 
-it('finds the answer that a link names, by its own id or its question’s, and what to open there', () => {
+it('finds the answer and the photo for a link with the id of an answer or a question', () => {
   const media = (id: string, tipo: MediaItem['tipo']) => ({ id, tipo, resposta_id: 'r1' }) as MediaItem;
   const sections: FormSection[] = [section('s', [question('a'), question('b')])];
   const content = buildExecutionReport({

@@ -10,12 +10,12 @@ test.each([
   [{ required: true, status: null, errorCode: null }, 'Início: não capturada'],
   [{ required: false, status: 'CAPTURADA', errorCode: null }, ''],
   [null, ''],
-])('a missing capture with %j: "%s"', (status, notice) => {
+])('the notice about a missing start position with %j is “%s”', (status, notice) => {
   expect(missingCaptureNotice('Início', false, status)).toBe(notice);
   expect(missingCaptureNotice('Início', true, status)).toBe('');
 });
 
-test('a point must lie on earth', () => {
+test('rejects a point on the map with an invalid latitude', () => {
   const point = (latitude: number) => ({ latitude, longitude: 0, accuracy: null, timestamp: null });
   expect([point(90), point(91), point(Number.NaN), null].map(isValidCapturePoint)).toEqual([
     true,

@@ -52,7 +52,7 @@ function phoneWith(...contents: WorkItem[][]) {
 const read = (phone: ReturnType<typeof phoneWith>, wanted: object = {}) =>
   loadOwnExecutions(phone as never, { identity, authSignature: 'rights', offline: true, ...wanted });
 
-test('without a line, a phone that has nothing says so', async () => {
+test('offline, reports an error if the phone has never downloaded any executions', async () => {
   const phone = phoneWith([], [item('a')]);
   await expect(read(phone)).rejects.toMatchObject({
     code: 'OFFLINE_DATA_NOT_SYNCED',
@@ -61,7 +61,7 @@ test('without a line, a phone that has nothing says so', async () => {
   expect(phone.workPackage.sync).not.toHaveBeenCalled();
 });
 
-test('during the first download the server’s list is there, and fills with what has come', async () => {
+test('shows the server’s list during the first download, and enables each execution that has arrived', async () => {
   const phone = phoneWith([], [item('a')]);
   const failure = new CodedError('WORK_PACKAGE_PREPARATION_PARTIAL');
   phone.workPackage.sync.mockRejectedValueOnce(failure);
@@ -80,7 +80,7 @@ test('during the first download the server’s list is there, and fills with wha
   ]);
 });
 
-test('rows are read again only after something has changed', async () => {
+test('reads the list from the phone again only if it has changed', async () => {
   const phone = phoneWith([item('a')], [item('a'), item('b')]);
   const lastRead = await read(phone);
   const shown = structuredClone(lastRead.rows);
@@ -94,7 +94,7 @@ test('rows are read again only after something has changed', async () => {
   expect((await read(phone, { shown, lastRead })).rows).toHaveLength(2);
 });
 
-test('work that was begun with a line goes on without one, though no download has prepared it', async () => {
+test('offline, an execution that was started online can be continued even if it wasn’t downloaded', async () => {
   const seen = { operational: 'RECEIVED_ONLY' } as const;
   const phone = phoneWith([item('begun', seen), item('seen', seen)]);
   expect((await read(phone)).rows).toMatchObject([
@@ -107,7 +107,7 @@ test('work that was begun with a line goes on without one, though no download ha
   ]);
 });
 
-test('the phone offers only what it can do, and says nothing of the work of colleagues', () => {
+test('offline, disables the worker’s own executions that weren’t downloaded, but not those of colleagues', () => {
   const items = [
     item('ready'),
     item('seen', { operational: 'RECEIVED_ONLY' }),

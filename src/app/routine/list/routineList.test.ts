@@ -4,7 +4,7 @@ import { RoutineOfflineError } from '../../../offline/routine/routinePermission'
 import { listStatusFilterOptions, NO_FILTERS, pickFiltersForTab } from './filters/tabFilters';
 import { getExecutionsTabPlaceholder } from './notices/tabPlaceholder';
 
-test('each tab takes from the address only the filters that it offers', () => {
+test('each tab applies only those filters of the URL that it offers', () => {
   const filters = {
     ...NO_FILTERS,
     designatedIds: ['ana'],
@@ -20,7 +20,7 @@ test('each tab takes from the address only the filters that it offers', () => {
   });
 });
 
-test('the menu of statuses offers what the other filters leave, and keeps what is chosen', () => {
+test('the status filter offers only statuses that match the other filters, and its selected ones', () => {
   const rows = [
     { status: 'PENDENTE', alvo_id: 'loja', data_programada_data: '2020-01-01' },
     { status: 'CORRECAO_SOLICITADA', alvo_id: 'other' },
@@ -40,17 +40,17 @@ const there = { data: [], error: null, isPending: false };
 const phone = { isLocalWorkPending: false, failure: null, queueRows: [] };
 
 test.each([
-  ['loads', pending, phone, { kind: 'listLoading' }],
-  ['waits for the phone', there, { ...phone, isLocalWorkPending: true }, { kind: 'phoneLoading' }],
+  ['list loading', pending, phone, { kind: 'listLoading' }],
+  ['phone’s data loading', there, { ...phone, isLocalWorkPending: true }, { kind: 'phoneLoading' }],
   [
-    'asks for the screen lock',
+    'list needs the screen lock',
     failed,
     { ...phone, isLocalWorkPending: true },
     { kind: 'listFailed', failure: locked },
   ],
-  ['shows the queue of a closed vault', failed, { ...phone, isLocalWorkPending: true, queueRows: [1] }, null],
-  ['can’t read the phone', there, { ...phone, failure: locked }, { kind: 'phoneFailed', needsUnlock: true }],
-  ['is there', there, phone, null],
-])('the list %s', (_, list, held, placeholder) => {
+  ['vault locked, but queue known', failed, { ...phone, isLocalWorkPending: true, queueRows: [1] }, null],
+  ['phone’s data locked', there, { ...phone, failure: locked }, { kind: 'phoneFailed', needsUnlock: true }],
+  ['all loaded', there, phone, null],
+])('shows a placeholder until the list and the phone’s data are loaded: %s', (_, list, held, placeholder) => {
   expect(getExecutionsTabPlaceholder(list, held)).toEqual(placeholder);
 });

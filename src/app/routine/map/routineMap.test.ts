@@ -29,7 +29,7 @@ const item = (given: Partial<RoutineMapItem>): RoutineMapItem => ({
 });
 
 describe('targets on the map', () => {
-  it('gathers the items of each place, and leaves out what lies nowhere on earth', () => {
+  it('groups the executions of each target, and leaves out targets without a valid location', () => {
     const targets = groupItemsByTarget([
       item({ id: '1', alvo_id: 'b', alvo_nome: 'Loja 10' }),
       item({ id: '2', alvo_id: 'a', alvo_nome: 'Loja 2' }),
@@ -43,14 +43,14 @@ describe('targets on the map', () => {
     expect(targetsSignature(targets)).toBe(targetsSignature(targets.toReversed()));
   });
 
-  it('has a title without anything that HTML would read', () => {
+  it('removes HTML characters from the title of a map marker', () => {
     expect(buildTargetMarkerTexts('<b>Loja', 2)).toEqual({
       title: 'b Loja: 2 pendências',
       name: 'b Loja, 2 pendências',
     });
   });
 
-  it('leads to real places only', () => {
+  it('offers directions only to valid coordinates', () => {
     expect(directionsUrl(-23.5, -46.6)).toContain('destination=-23.5%2C-46.6&travelmode=driving');
     expect(directionsUrl(Number.NaN, 0)).toBeNull();
     expect(directionsUrl(0, 181)).toBeNull();
@@ -63,16 +63,16 @@ describe('status colours', () => {
   test.each([
     ['one status', statuses('PENDENTE', 'PENDENTE'), '#ed6c02'],
     [
-      'two, in the order of the work',
+      'two statuses',
       statuses('EM_ANDAMENTO', 'PENDENTE'),
       'conic-gradient(#ed6c02 0.00% 50.00%, #0288d1 50.00% 100.00%)',
     ],
-    ['none that the tab knows', statuses('EM_ANALISE'), '#757575'],
-  ])('paint a marker with %s', (_what, items, fill) => {
+    ['an unknown status', statuses('EM_ANALISE'), '#757575'],
+  ])('colours a map marker by the statuses of its executions: %s', (_what, items, fill) => {
     expect(markerFill(mapStatusSegments(items, 'execucoes'))).toBe(fill);
   });
 
-  it('are named as the list names them', () => {
+  it('the map uses the same names for statuses as the list', () => {
     const [known, unknown] = mapStatusSegments(
       [item({ status_label: 'Pronta para enviar' }), item({ status: 'EM_ANDAMENTO' })],
       'execucoes',
@@ -81,7 +81,7 @@ describe('status colours', () => {
   });
 });
 
-test('a leader sees whose work lies where, and how much of it has no place', () => {
+test('groups the executions on the map by user, and counts those without a location', () => {
   const items = [
     item({ id: '1', usuario_id: 'ana', designado_nome: 'Ana', alvo_localizacao: at(95) }),
     item({
@@ -112,7 +112,7 @@ test('a leader sees whose work lies where, and how much of it has no place', () 
   ]);
 });
 
-describe('what is open of the map', () => {
+describe('the selection on the map', () => {
   const stateAfter = (...actions: MapSelectionAction[]) =>
     actions.reduce(mapSelectionReducer, NOTHING_SELECTED);
   const pressed: MapSelectionAction = { type: 'clusterPressed', targetIds: ['a', 'b'] };
@@ -122,7 +122,7 @@ describe('what is open of the map', () => {
     isFromCluster,
   });
 
-  it('goes from a cluster to one of its targets and back to the same list', () => {
+  it('returns from a target to the list of the cluster from which it was opened', () => {
     const target = stateAfter(pressed, { type: 'clusterStayedTogether' }, opened(true));
     expect(target).toMatchObject({ targetId: 'a', isClusterListOpen: false, clusterIds: ['a', 'b'] });
     expect(mapSelectionReducer(target, { type: 'returnedToCluster' })).toMatchObject({
@@ -135,12 +135,12 @@ describe('what is open of the map', () => {
   it.each<[string, MapSelectionAction]>([
     ['opened', opened(false)],
     ['closed', { type: 'detailClosed' }],
-  ])('forgets a cluster while the map zooms when something else is %s', (_what, action) => {
+  ])('doesn’t open the list of a cluster after zooming in if a target was %s since', (_what, action) => {
     const before = stateAfter(pressed, action);
     expect(mapSelectionReducer(before, { type: 'clusterStayedTogether' })).toEqual(before);
   });
 
-  it('shows the work of whoever is opened, and everybody again once they are closed', () => {
+  it('highlights the executions of a user while that user is expanded', () => {
     const toggle: MapSelectionAction = { type: 'assigneeToggled', key: 'ana' };
     expect(stateAfter(toggle)).toMatchObject({ expandedKeys: ['ana'], highlightedKey: 'ana' });
     expect(stateAfter(toggle, toggle)).toEqual(NOTHING_SELECTED);

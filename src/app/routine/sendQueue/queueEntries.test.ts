@@ -34,7 +34,7 @@ const answers = (id: string, isOver: boolean) => ({
   execution: entry(id, 'CONFLITO').execution,
 });
 
-test('everything that the server has not settled is listed once, in the order of sending', () => {
+test('lists all work that the server hasn’t accepted, each execution once, in the order of sending', () => {
   const entries = buildSendQueue({
     waiting: [
       entry('sending', 'SINCRONIZANDO'),
@@ -79,7 +79,7 @@ test('everything that the server has not settled is listed once, in the order of
   expect(listUnexplainedConflictIds(entries)).toEqual(['removed']);
 });
 
-test('what can’t be sent says why, and what waits behind it says for what', () => {
+test('explains why an execution can’t be sent, and for which one the next ones wait', () => {
   const entries = buildSendQueue({
     waiting: [
       entry('damaged', 'CONFLITO', 'LOCALFIRST_HEAD_INVALID'),
@@ -104,7 +104,7 @@ test('what can’t be sent says why, and what waits behind it says for what', ()
   ]);
 });
 
-test('refused answers and photos of an execution are one entry; what is sent whole speaks for its own photos', () => {
+test('shows one entry for all refused answers and photos of an execution', () => {
   const noPlace = { sentence: 'A pergunta não existe mais.', isOver: false };
   const cancelled = { sentence: 'O chamado foi cancelado.', isOver: true };
   const entries = buildSendQueue({
@@ -136,6 +136,6 @@ test.each([
   ['CONFLITO', 'WORK_PACKAGE_STATUS_CHANGED', false],
   ['CONFLITO', undefined, false],
   ['ERRO_RECUPERAVEL', undefined, false],
-] as const)('work in the state %s (%s) may be given up: %s', (state, code, expected) => {
+] as const)('an unsent execution in the state %s (%s) can be discarded: %s', (state, code, expected) => {
   expect(isQueueEntryDiscardable(entry('one', state, code))).toBe(expected);
 });

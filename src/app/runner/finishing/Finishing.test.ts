@@ -7,7 +7,7 @@ beforeEach(() => void vi.stubGlobal('sessionStorage', { removeItem: () => {} }))
 test.each([
   { status: 'CANCELADA', becomes: 'cancelled' },
   { status: 'EM_ANDAMENTO', becomes: 'left open' },
-])('a cancellation without a response: found $status, it counts as $becomes', async ({ status, becomes }) => {
+])('a failed cancellation closes the form only if it took effect ($status)', async ({ status, becomes }) => {
   const server = {
     cancel: () => Promise.reject(new Error('Sem linha')),
     structure: async () => ({ execution: { status } }),
@@ -17,7 +17,7 @@ test.each([
   expect([left.length, told.length]).toEqual(becomes === 'cancelled' ? [1, 0] : [0, 1]);
 });
 
-test('whoever stops waiting for a cancellation goes on filling, also when its response comes after all', async () => {
+test('keeps the form open if the worker stops waiting for a cancellation that succeeds later', async () => {
   let respond = () => {};
   const responded = new Promise<void>((resolve) => {
     respond = resolve;
@@ -39,7 +39,7 @@ test('whoever stops waiting for a cancellation goes on filling, also when its re
   expect([left, told]).toEqual([[], []]);
 });
 
-test('whoever stops waiting for their turn to cancel what was created here goes on filling', async () => {
+test('keeps the form open if the worker stops waiting to cancel an execution created on this phone', async () => {
   const cancelExecution = vi.fn((..._: unknown[]) => new Promise<null>(() => {}));
   const { runner, left, told } = testRunner([], { _offline_created: true }, {
     identity: {},
@@ -54,9 +54,9 @@ test('whoever stops waiting for their turn to cancel what was created here goes 
 });
 
 test.each([
-  ['here alone', null, []],
-  ['under the server’s id', 'known', ['cancel known', 'forget execution']],
-])('what was created on this phone is cancelled %s', async (_, serverId, expected) => {
+  ['not sent yet', null, []],
+  ['already sent', 'known', ['cancel known', 'forget execution']],
+])('cancels an execution on the server only if the phone has sent it: %s', async (_, serverId, expected) => {
   const asked: string[] = [];
   const { runner, left } = testRunner([], { _offline_created: true }, {
     identity: {},

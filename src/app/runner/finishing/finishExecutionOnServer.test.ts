@@ -17,7 +17,7 @@ beforeEach(() => {
   vi.stubGlobal('sessionStorage', { removeItem: () => {} });
 });
 
-test('a finish whose response was lost on the way counts as done', async () => {
+test('treats an execution as finished if the server has finished it, but the response was lost', async () => {
   const { runner, server, type, told, left } = testRunner([section('s', [question('who')])]);
   type('who', 'Ana');
   await runner.saving.saveAnswer('who');
@@ -27,7 +27,7 @@ test('a finish whose response was lost on the way counts as done', async () => {
   expect(left).toEqual([expect.stringMatching(/^\/execucoes\/execution\?/)]);
 });
 
-test('a finish of which nothing was heard counts as done at the next press, unless its remark has changed since', async () => {
+test('retrying a finish detects that the first one succeeded, but warns if the final observation has changed', async () => {
   const { deps, opened, told, left } = testRunner([section('s', [question('who')])]);
   const lost = () => Promise.reject(new AxiosError('timeout', AxiosError.ETIMEDOUT));
   const finish = vi.fn(lost);
@@ -50,10 +50,10 @@ test('a finish of which nothing was heard counts as done at the next press, unle
 });
 
 test.each([
-  ['finished', null],
-  ['refused', refusal(422, 'REQUIRED_ANSWERS_MISSING')],
+  ['accepts', null],
+  ['refuses', refusal(422, 'REQUIRED_ANSWERS_MISSING')],
 ])(
-  'whoever no longer waits for a finish that is under way is led nowhere, also once it is %s',
+  'keeps the form open if the worker stops waiting for a finish, even if the server %s it later',
   async (_, failure) => {
     const { deps, opened, told, left } = testRunner([section('s', [question('who')])]);
     const answer = new Gate();
@@ -80,7 +80,7 @@ test.each([
   },
 );
 
-test('nobody who would rather go on filling waits for a line through which nothing comes', async () => {
+test('stops a finish at once if the worker continues filling while an answer is still being saved', async () => {
   const { runner, server, type } = testRunner([section('s', [question('who')])]);
   type('who', 'Ana');
   const asked = vi.fn(() => new Promise<void>(() => {}));
@@ -92,7 +92,7 @@ test('nobody who would rather go on filling waits for a line through which nothi
   expect(runner.store.getState()).toMatchObject({ action: null, busy: null });
 });
 
-test('an answer that was given up for lost and arrives after a newer one is not finished with', async () => {
+test('before finishing, restores the newest answer if a delayed older request has overwritten it', async () => {
   const { runner, server, deps } = testRunner([
     section('s', [question('when', { tipo_pergunta_codigo: 'HORA' })]),
   ]);
@@ -118,7 +118,7 @@ test('an answer that was given up for lost and arrives after a newer one is not 
   expect([server.isFinished, stored()]).toEqual([true, '09:00']);
 });
 
-test('an answer that still waits on the phone goes to the server before the finish', async () => {
+test('finishes an execution only after the answers in the phone’s outbox were sent', async () => {
   let queue: { question_id: string; state: string; payload: AnswerPayload }[] = [];
   let isLineCut = true;
   const outbox = {
@@ -149,7 +149,7 @@ test('an answer that still waits on the phone goes to the server before the fini
   expect(server.isFinished).toBe(true);
 });
 
-test('what was sent back is finished past the vault of a phone that the server no longer trusts', async () => {
+test('finishes a correction even if the server no longer allows the phone to work offline', async () => {
   const openVault = () => Promise.reject(new EnrollmentError(refusal(403, 'PORTAL_ACCESS_DENIED')));
   const deps = { identity: {}, openVault } as unknown as RunnerDeps;
   const correction = { status: 'CORRECAO_SOLICITADA' } as const;
@@ -158,7 +158,7 @@ test('what was sent back is finished past the vault of a phone that the server n
   expect([server.isFinished, told]).toEqual([true, []]);
 });
 
-test('a finish opens the vault for what an earlier visit has left, where that could not be read yet', async () => {
+test('before finishing, opens the locked vault to restore and send unsaved answers of an earlier visit', async () => {
   const phone = { isLocked: true };
   const typed = { ...emptyAnswerDraft(), text: 'Ana' };
   const deps = {
@@ -185,9 +185,9 @@ test('a finish opens the vault for what an earlier visit has left, where that co
 });
 
 test.each([
-  ['a conflict that no connection settles', { state: 'CONFLICT' }, 'pelo navegador'],
-  ['a refusal', { state: 'PENDING', last_error_message: 'Escolha outra.' }, '“who”: Escolha outra.'],
-])('after %s, the worker is led to where the finish is possible', async (_, operation, way) => {
+  ['a conflicting answer in the outbox', { state: 'CONFLICT' }, 'pelo navegador'],
+  ['a refused answer', { state: 'PENDING', last_error_message: 'Escolha outra.' }, '“who”: Escolha outra.'],
+])('refuses to finish because of %s, and tells the worker what to do', async (_, operation, way) => {
   const refused = { question_id: 'who', payload: {}, ...operation };
   const outbox = {
     getOperationsForExecution: async () => [refused],
@@ -201,7 +201,7 @@ test.each([
   expect(told).toEqual([expect.stringContaining(way)]);
 });
 
-test('what is wrong with an answer that nobody asks for any more bars no finish', async () => {
+test('finishes despite a refused answer and a refused photo after their question was hidden', async () => {
   const held = { question_id: 'customers', payload: {}, state: 'CONFLICT', last_error_message: 'Outra.' };
   const outbox = {
     getOperationsForExecution: async () => [held],
@@ -225,7 +225,7 @@ test('what is wrong with an answer that nobody asks for any more bars no finish'
   await vi.waitFor(() => expect(queue.size).toBe(0));
 });
 
-test('a photo that found no room bars no finish once the office has taken its question out of the form', async () => {
+test('finishes despite a photo that could not be stored after its question was removed from the form', async () => {
   const [who, stall] = [question('who'), question('stall', { tipo_pergunta_codigo: 'FOTO' })];
   const { runner, server, told, opened } = testRunner([section('s', [who, stall])]);
   runner.deps.evidence.enqueueEvidence = () => Promise.reject(new Error('QuotaExceededError'));
@@ -247,12 +247,12 @@ test('a photo that found no room bars no finish once the office has taken its qu
 const FINISHED = { status: 'FINALIZADA', observacao_final: 'Dela' };
 
 test.each([
-  ['for the line, and meanwhile the office has cancelled it', true, { status: 'CANCELADA' }, 'cancelada'],
-  ['for the line, and meanwhile it was finished at a desk and sent back', true, SENT_BACK, 'uma correção'],
-  ['until the form has stood open since before it was sent back', false, SENT_BACK, 'uma correção'],
-  ['until somebody else has finished', false, FINISHED, 'sem a sua'],
-  ['for a moment in which somebody else finishes', false, FINISHED, 'sem a sua', 1],
-])('a finish waits %s: people read so', async (_, isCut, changes, truth, requests = 0) => {
+  ['was cancelled while the phone was offline', true, { status: 'CANCELADA' }, 'cancelada'],
+  ['was finished and sent back while the phone was offline', true, SENT_BACK, 'uma correção'],
+  ['was sent back after the form was opened', false, SENT_BACK, 'uma correção'],
+  ['was already finished by another user', false, FINISHED, 'sem a sua'],
+  ['is finished by another user at the same time', false, FINISHED, 'sem a sua', 1],
+])('doesn’t finish an execution that %s, but says why', async (_, isCut, changes, truth, requests = 0) => {
   const line = { isCut, changed: () => {} };
   const { deps, opened, told, left } = testRunner([section('s', [question('who')])], {}, {
     isOffline: () => line.isCut,

@@ -6,7 +6,7 @@ import { getFinishBlockedReason } from './getFinishBlockedReason';
 
 beforeEach(() => void vi.stubGlobal('sessionStorage', { removeItem: () => {} }));
 
-test('a photo that the phone can’t take over bars the finish only while somebody asks for it', async () => {
+test('blocks the finish if a camera photo can’t be recovered, unless its question is hidden', async () => {
   let items = [{ id: 'c', question_id: 'stall', capture_name: 'camera.jpg', size: 3 }];
   const finish = vi.fn(async () => {});
   const localFirst = {

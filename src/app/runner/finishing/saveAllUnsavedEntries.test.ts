@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { choice, question, rule, section } from '../../../form/testForm';
 import { refusal, testRunner } from '../testRunner';
 
-test('a photo that the camera still holds keeps nobody on the screen', async () => {
+test('lets the worker leave the form while a camera photo still has to be recovered', async () => {
   const capture = { id: 'c', question_id: 'who', capture_name: 'camera.jpg', size: 3 };
   const saved: unknown[] = [];
   const localFirst = {
@@ -37,10 +37,10 @@ test('a photo that the camera still holds keeps nobody on the screen', async () 
 });
 
 test.each([
-  ['no number', '12-3'],
-  ['more than the form allows', '77'],
-  ['what only the server refuses', '13'],
-])('%s in a question that a rule has hidden since keeps nobody on the screen', async (_, number) => {
+  ['an invalid number', '12-3'],
+  ['a number above the maximum', '77'],
+  ['a number that the server refuses', '13'],
+])('lets the worker leave the form despite %s in a question that was hidden since', async (_, number) => {
   const { runner, server, left } = testRunner([
     section('s', [
       choice('closed', [rule('OCULTAR_PERGUNTA', 'customers')]),

@@ -9,7 +9,7 @@ function refusing(status: number) {
   return () => Promise.reject(new AxiosError('', undefined, undefined, null, response));
 }
 
-test('an answer that the server refuses is called by its name and led to, whatever page it stands on', async () => {
+test('if the server refuses an answer during a finish, opens its page and names the question', async () => {
   const { runner, server, type, told, shown } = testRunner([
     section('page 1', [question('who', { titulo: 'Quem acompanhou?' }), question('what')]),
     section('page 2', [question('how')], { nova_pagina: true }),
@@ -30,7 +30,7 @@ test('an answer that the server refuses is called by its name and led to, whatev
   expect(told.at(-1)).toBe('Não foi possível salvar a resposta de “Quem acompanhou?”: Use o nome completo.');
 });
 
-test('a number beyond its limits keeps the page like a missing answer', async () => {
+test('doesn’t open the next page while a number exceeds its maximum', async () => {
   const { runner, shown } = testRunner([
     section('page 1', [
       question('what'),

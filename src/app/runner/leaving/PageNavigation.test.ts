@@ -7,7 +7,7 @@ beforeEach(() => void stubBrowser());
 
 const lastPage = section('end', [question('how')], { nova_pagina: true });
 
-test('whoever can only read a form turns its pages, whatever is missing there and without a line', async () => {
+test('opens the next page of a read-only form even offline and without required answers', async () => {
   const { runner } = testRunner(
     [section('begin', [question('who', { obrigatoria: true })]), lastPage],
     { status: 'CANCELADA' },
@@ -17,7 +17,7 @@ test('whoever can only read a form turns its pages, whatever is missing there an
   expect(runner.store.getState()).toMatchObject({ pageIndex: 1, issues: [], action: null });
 });
 
-test('a question that an answer has just brought up is seen before anybody goes on', async () => {
+test('the “next” button first shows a question that the last answer has made visible', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const asksWhy = choice('closed', [rule('MOSTRAR_PERGUNTA', 'why')]);

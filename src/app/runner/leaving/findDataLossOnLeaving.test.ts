@@ -10,9 +10,9 @@ import { refusal, testRunner } from '../testRunner';
 beforeEach(() => void stubBrowser());
 
 test.each([
-  ['a phone remembers the rest', true, '“Loja” e “Rua”', ['Nome', '__final_observation']],
-  ['a browser loses all', false, '“Loja” e “Rua”', ['__final_observation']],
-])('on leaving, %s: what would be lost is asked about by name, and given up alone', async (...row) => {
+  ['on a phone that stores the others', true, '“Loja” e “Rua”', ['Nome', '__final_observation']],
+  ['in a browser that stores none', false, '“Loja” e “Rua”', ['__final_observation']],
+])('before leaving, names the answers that would be lost, and discards only these, %s', async (...row) => {
   const [, isSafe, named, waiting] = row;
   const questions = ['Loja', 'Nome', 'Rua'].map((id) => question(id));
   const recoveryStore = { read: async () => [], write: async () => isSafe, forget: async () => {} };
@@ -38,9 +38,9 @@ test.each([
 });
 
 test.each([
-  ['a phone that remembers the answer lets people go', true, 1],
-  ['a browser waits for it, and asks people after a while', false, 0],
-])('on a line through which nothing comes, %s', async (_, isSafe, count) => {
+  ['on a phone with a copy', true, 1],
+  ['in a browser without one', false, 0],
+])('leaves the form before a pending save ends only if a copy exists: %s', async (_, isSafe, count) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const recoveryStore = { read: async () => [], write: async () => isSafe, forget: async () => {} };
@@ -74,9 +74,9 @@ test.each([
 });
 
 test.each([
-  ['a phone that keeps it until then lets people go', true],
-  ['a phone that can keep nothing asks them', false],
-])('the server gets the closing remark only with the finish: %s', async (_, isSafe) => {
+  ['with a copy', true],
+  ['without a copy', false],
+])('on leaving, warns of an unsent final observation only without a stored copy: %s', async (_, isSafe) => {
   const recoveryStore = { read: async () => [], write: async () => isSafe, forget: async () => {} };
   const sections = [section('s', [question('Loja')])];
   const { runner, left } = testRunner(sections, {}, { recoveryStore, isInAndroidApp: true });

@@ -9,7 +9,7 @@ beforeEach(() => {
   vi.stubGlobal('sessionStorage', { removeItem: () => {} });
 });
 
-test('a closing remark holds people back until it is sent with the finish', async () => {
+test('guards against leaving the form until the final observation was sent with the finish', async () => {
   const guards = new Set<string>();
   const registerGuard = (key: string) => {
     guards.add(key);

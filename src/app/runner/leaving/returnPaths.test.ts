@@ -15,7 +15,7 @@ test.each([
     '/minha-rotina?tab=mapa',
   ],
   [nested('/execucoes/7', '//evil.example'), ''],
-])('execution 7 opened from %s leads back to %j', (value, expected) => {
+])('for execution 7, turns the requested return path %s into %j ("" if not allowed)', (value, expected) => {
   expect(safeExecutionReturnTo(value, '7')).toBe(expected);
 });
 
@@ -24,7 +24,7 @@ test.each([
   ['/minha-rotinas', '/minha-rotina'],
   ['/execucoes', '/minha-rotina'],
   [null, '/minha-rotina'],
-])('on the phone %s leads to %s', (returnTo, expected) => {
+])('on the phone, leaving a form whose return path is %s opens %s', (returnTo, expected) => {
   expect(nativeRoutineReturnPath(returnTo)).toBe(expected);
 });
 
@@ -32,17 +32,17 @@ const visit = { navigationType: 'POP', localFirst: false, returnTo: '/alvos/1', 
 
 test.each<[string, Partial<Parameters<typeof runnerPopRedirect>[0]>, string | null]>([
   ['in review', { executionStatus: 'AGUARDANDO_REVISAO' }, '/alvos/1'],
-  ['in review, reached by a link', { executionStatus: 'AGUARDANDO_REVISAO', navigationType: 'PUSH' }, null],
-  ['done, from nowhere', { executionStatus: 'FINALIZADA', returnTo: '' }, '/execucoes'],
-  ['done, on the phone', { executionStatus: 'FINALIZADA', isNativeMobile: true }, '/minha-rotina'],
+  ['in review, but by a link', { executionStatus: 'AGUARDANDO_REVISAO', navigationType: 'PUSH' }, null],
+  ['finished, without return path', { executionStatus: 'FINALIZADA', returnTo: '' }, '/execucoes'],
+  ['finished, on the phone', { executionStatus: 'FINALIZADA', isNativeMobile: true }, '/minha-rotina'],
   ['still open', { executionStatus: 'EM_ANDAMENTO' }, null],
   ['of unknown status', {}, null],
-  ['taken over from the phone', { localFirst: true, localFirstState: 'PROCESSADA_SERVIDOR' }, '/alvos/1'],
+  ['sent by the phone', { localFirst: true, localFirstState: 'PROCESSADA_SERVIDOR' }, '/alvos/1'],
   [
-    'waiting on the phone',
+    'finished on the phone, but not sent',
     { localFirst: true, localFirstState: 'AGUARDANDO_SINCRONIZACAO', executionStatus: 'FINALIZADA' },
     null,
   ],
-])('going back to an execution %s', (_, differing, expected) => {
+])('going back to the form of an execution %s (%j) redirects to %s', (_, differing, expected) => {
   expect(runnerPopRedirect({ ...visit, ...differing })).toBe(expected);
 });

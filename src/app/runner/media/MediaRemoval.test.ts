@@ -6,7 +6,7 @@ import type { MediaIndexItem } from '../../../offline/localFirst/records/media';
 import type { SavedMedia } from '../state/questionMedia';
 import { testRunner } from '../testRunner';
 
-test('while the next page waits for the connection, a removal is refused with a word', async () => {
+test('refuses to remove a photo while opening the next page waits for the connection', async () => {
   const sections = [section('hall', [question('photo', { tipo_pergunta_codigo: 'FOTO' })])];
   const { runner, told } = testRunner(sections, {}, { isOffline: () => true });
   const moved = runner.pages.openNextPage();
@@ -25,12 +25,12 @@ const finished = { ...onPhone, _localfirst_state: 'SINCRONIZANDO' } as const;
 const reader = { canStart: true, canRespond: false, canFinalize: true, canCancel: true };
 
 test.each([
-  ['is removed there, without a connection, too', onPhone, [{ media_id: 'photo' }], {}, 'Foto removida.'],
-  ['stays once a draft has carried it', onPhone, [{ media_id: 'photo', staged: true }], {}, 'já foi enviada'],
-  ['may be gone already', onPhone, [], {}, 'não encontrada'],
-  ['stays after the finish', finished, [{ media_id: 'photo' }], {}, 'no estado atual'],
-  ['stays for a reader', onPhone, [{ media_id: 'photo' }], { rights: reader }, 'no estado atual'],
-])('a photo that the phone keeps %s', async (_, execution, items, changes, expected) => {
+  ['offline', onPhone, [{ media_id: 'photo' }], {}, 'Foto removida.'],
+  ['already uploaded', onPhone, [{ media_id: 'photo', staged: true }], {}, 'já foi enviada'],
+  ['already removed', onPhone, [], {}, 'não encontrada'],
+  ['after the finish', finished, [{ media_id: 'photo' }], {}, 'no estado atual'],
+  ['for a read-only user', onPhone, [{ media_id: 'photo' }], { rights: reader }, 'no estado atual'],
+])('removes a photo from the phone, or says why not: %s', async (_, execution, items, changes, expected) => {
   const removeMediaAttachment = vi.fn(async () => ({ items: [] }));
   const { runner, told } = testRunner([section('hall', [question('photo')])], execution, {
     identity: {},
@@ -44,7 +44,7 @@ test.each([
   expect(removeMediaAttachment).toHaveBeenCalledTimes(expected === 'Foto removida.' ? 1 : 0);
 });
 
-test('a photo that has arrived, and still waits on this device, is removed from both', async () => {
+test('removes an uploaded photo from the server and from the upload queue', async () => {
   const sections = [section('hall', [question('photo', { tipo_pergunta_codigo: 'FOTO' })])];
   const { runner, told } = testRunner(sections);
   const removed: string[] = [];
@@ -57,10 +57,10 @@ test('a photo that has arrived, and still waits on this device, is removed from 
 });
 
 test.each([
-  ['has removed it', [], 'Foto removida.'],
-  ['still has it', [{ id: 'photo of the hall' }], 'the line is dead'],
+  ['has gone', [], 'Foto removida.'],
+  ['is still there', [{ id: 'photo of the hall' }], 'the line is dead'],
 ])(
-  'when no response comes from a server that %s, people read what became of the photo',
+  'if the response to a photo’s removal is lost, checks on the server whether the photo %s',
   async (_, left, told) => {
     const sections = [section('hall', [question('photo', { tipo_pergunta_codigo: 'FOTO' })])];
     const { runner, server, told: notices } = testRunner(sections);

@@ -11,7 +11,7 @@ import { testRunner } from '../testRunner';
 
 beforeEach(() => void stubBrowser());
 
-test('whoever refuses the screen lock for one of several files is asked again with the next try, not with the next file', async () => {
+test('after the worker refuses the screen lock, asks again on the next retry, not for each file', async () => {
   const saveMediaAttachment = vi.fn(async () => {
     throw new CodedError('DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED');
   });
@@ -44,7 +44,7 @@ test('whoever refuses the screen lock for one of several files is asked again wi
   expect([kept(), told.length]).toEqual([[], toldBefore]);
 });
 
-test('what the phone’s store takes is copied only out of sight, and what it refuses at once: one file at a time, until people give it up', async () => {
+test('copies files for recovery at once if the vault refuses them, otherwise only when the app is hidden', async () => {
   const document = Object.assign(new EventTarget(), { hidden: false });
   vi.stubGlobal('document', document);
   vi.useFakeTimers();

@@ -13,7 +13,7 @@ const pad = question('manager', { tipo_pergunta_codigo: 'ASSINATURA' });
 const form = [section('s', [pad])];
 const drawn = (name: string) => new File([name], 'assinatura.png', { type: 'image/png' });
 
-test('a signature can be cleared as soon as it waits for a connection', async () => {
+test('clearing a signature while offline removes it from the upload queue', async () => {
   const { runner, queue } = testRunner(form, {}, { isOffline: () => true });
   await runner.signatures.saveSignature(pad, drawn('M. Souza'));
   expect(queue.size).toBe(1);
@@ -21,7 +21,7 @@ test('a signature can be cleared as soon as it waits for a connection', async ()
   expect(queue.size).toBe(0);
 });
 
-test('on a dead line a signature waits, keeps nobody here, and is not overtaken by the next stroke', async () => {
+test('queues a signature after a network error, and its next version behind it', async () => {
   const { runner, server, queue } = testRunner(form);
   server.connection = () => Promise.reject(new AxiosError('Network Error'));
   await runner.signatures.saveSignature(pad, drawn('M.'));
@@ -32,7 +32,7 @@ test('on a dead line a signature waits, keeps nobody here, and is not overtaken 
   expect([queue.size, server.signatures.size]).toEqual([2, 0]);
 });
 
-test('a remark beside a signature that has to wait is sent again by itself', async () => {
+test('after a network error, queues a signature, but retries the comment beside it separately', async () => {
   const remarked = { ...pad, permite_observacao: true };
   const { runner, server, queue } = testRunner([section('s', [remarked])]);
   const { store } = runner;
@@ -44,9 +44,9 @@ test('a remark beside a signature that has to wait is sent again by itself', asy
 });
 
 test.each([
-  { permite_observacao: true, goes: 'follows its remark, which waits there', waiting: 1, stored: 0 },
-  { permite_observacao: false, goes: 'goes to the server at once', waiting: 0, stored: 1 },
-])('on the phone, a signature $goes', async ({ permite_observacao, waiting, stored }) => {
+  { permite_observacao: true, goes: 'with a comment', waiting: 1, stored: 0 },
+  { permite_observacao: false, goes: 'at once without one', waiting: 0, stored: 1 },
+])('uploads a signature only after its comment: $goes', async ({ permite_observacao, waiting, stored }) => {
   const asked = { ...pad, permite_observacao };
   const outbox = {
     getOperationsForExecution: async () => [],
@@ -63,7 +63,7 @@ test.each([
   expect([queue.size, server.signatures.size, told]).toEqual([waiting, stored, []]);
 });
 
-test('a stroke that could not be stored is forgiven once the next one has brought the whole signature', async () => {
+test('shows no error for the failed upload of a signature if a later version of it was uploaded', async () => {
   const { runner, server, told } = testRunner(form);
   let refuse = (_: Error) => {};
   server.connection = vi
@@ -78,7 +78,7 @@ test('a stroke that could not be stored is forgiven once the next one has brough
   expect([told, getSaveProgress(runner.store.getState())]).toEqual([[], 'saved']);
 });
 
-test('whoever leaves while a signature is being sent waits for it, and sends it no second time', async () => {
+test('on leaving the form, waits for the pending upload of a signature instead of repeating it', async () => {
   const { runner, server } = testRunner(form);
   let respond = () => {};
   const line = vi
@@ -95,7 +95,7 @@ test('whoever leaves while a signature is being sent waits for it, and sends it 
   expect(line).toHaveBeenCalledTimes(2);
 });
 
-test('a signature waits behind one that was cleared while it was being sent', async () => {
+test('queues a new signature while the removal of the previous one is pending', async () => {
   const { runner, server, queue } = testRunner(form);
   const removal = { evidence: { question: pad.id } } as EvidenceRemoval;
   runner.deps.evidence.executionRemovals = async () => [removal];
@@ -103,7 +103,7 @@ test('a signature waits behind one that was cleared while it was being sent', as
   expect([queue.size, server.signatures.size]).toEqual([1, 0]);
 });
 
-test('that a signature was cleared while it was being sent outlives the app', async () => {
+test('if a signature is cleared during its upload, records the removal before the upload ends', async () => {
   const { runner, server } = testRunner(form);
   let respond = () => {};
   runner.deps.server.uploadSignature = () => new Promise((resolve) => (respond = resolve));
@@ -118,7 +118,7 @@ test('that a signature was cleared while it was being sent outlives the app', as
   await Promise.all([kept, cleared]);
 });
 
-test('a signature whose response was lost joins the queue as one that the server may have', async () => {
+test('queues a signature whose upload got no response, and counts that as the first attempt', async () => {
   const { runner, queue } = testRunner(form);
   runner.deps.server.uploadSignature = () => Promise.reject(new AxiosError('Network Error'));
   await runner.signatures.saveSignature(pad, drawn('M. Souza'));

@@ -6,10 +6,10 @@ test.each([
   [' fachada.JPEG ', 'image/png', 'fachada.JPEG'],
   ['', 'image/png', 'foto.png'],
   [null, 'image/webp', 'foto.webp'],
-])('a photo called %s of type %s is stored as %s', (name, mime, expected) => {
+])('stores a photo with the name %j and the type %s as %s', (name, mime, expected) => {
   expect(photoFileName(name, mime)).toBe(expected);
 });
 
-test('one file and several', () => {
+test('filesAddedPhrase uses the singular for one file, and the plural for two', () => {
   expect([1, 2].map(filesAddedPhrase)).toEqual(['1 arquivo foi adicionado', '2 arquivos foram adicionados']);
 });

@@ -3,9 +3,9 @@ import { question, section } from '../../../form/testForm';
 import { testRunner } from '../testRunner';
 
 test.each([
-  ['somebody else signs in', { user: 'patricia' }],
-  ['the Portal is changed', { tenant: 'ipe' }],
-])('an answer under way when %s is not saved in the wrong name', async (_, change) => {
+  ['another user signs in', { user: 'patricia' }],
+  ['the user switches to another Portal', { tenant: 'ipe' }],
+])('doesn’t send an answer if %s while it is being saved', async (_, change) => {
   const { runner, server, session, type, told } = testRunner([section('s', [question('who')])]);
   type('who', 'Ana');
   const saved = runner.saving.saveAnswer('who');

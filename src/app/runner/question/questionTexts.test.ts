@@ -18,11 +18,11 @@ test.each<[Partial<FormQuestion>, boolean, string]>([
   ],
   [{ exige_foto: true, maximo_fotos: 4 }, false, 'Envie de 1 a 4 foto(s).'],
   [{ exige_foto: true, minimo_fotos: 2 }, false, 'Envie pelo menos 2 foto(s).'],
-])('photos of %j, required %s: "%s"', (fields, isRequired, caption) => {
+])('the photo caption of a question with %j (required: %s) is “%s”', (fields, isRequired, caption) => {
   expect(photoQuestionCaption(question('q', fields), isRequired)).toBe(caption);
 });
 
-test('files without limits of their own: one, of 10 MB, of any type', () => {
+test('the file caption shows the question’s limits, or by default one file of 10 MB and any type', () => {
   const file = question('q', { tipo_pergunta_codigo: 'ARQUIVO', maximo_arquivos: 0 });
   expect(fileQuestionCaption(file, false)).toBe(
     'Envio opcional. Máx. 1 arquivo(s) até 10 MB. Tipos: Todos permitidos.',
@@ -42,11 +42,11 @@ test.each<[Partial<FormQuestion>, string[]]>([
     ['Classificação: 1 a 5 estrelas'],
   ],
   [{ tipo_pergunta_codigo: 'ARQUIVO' }, ['Anexo · máx. 1 arquivo(s) · até 10 MB']],
-])('%j is told in %j', (fields, chips) => {
+])('a question with %j gets the labels %j', (fields, chips) => {
   expect(buildQuestionChipLabels(question('q', fields))).toEqual(chips);
 });
 
-test('whoever tries a form out sees the weight of a question, and the limits of a file below it', () => {
+test('the preview of a form shows a question’s weight, and the file limits below the question', () => {
   const file = question('q', { tipo_pergunta_codigo: 'ARQUIVO', pontua: true, peso: 1.5, nota_maxima: 10 });
   expect(buildQuestionChipLabels({ ...file, exige_foto: true }, true)).toEqual([
     'Pontua',

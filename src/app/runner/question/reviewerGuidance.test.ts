@@ -7,10 +7,10 @@ test.each([
   [undefined, [2, 2]],
   [1, [1]],
   [3, []],
-])('in cycle %s these cycles are shown: %j', (current, cycles) => {
+])('if the current review round is %s, shows the reviewer’s notes of the rounds %j', (current, cycles) => {
   expect(latestRoundObservations(observations, current).map(({ rodada }) => rodada)).toEqual(cycles);
 });
 
-test('no observations, no guidance', () => {
+test('shows no guidance if the reviewer has written no notes', () => {
   expect(latestRoundObservations([])).toEqual([]);
 });

@@ -29,13 +29,13 @@ const visit = {
   inspectsLocalData: false,
 };
 
-test('a form is not begun without its images, but one that is open stays', () => {
+test('doesn’t open a form while its images are missing, but keeps a form that is already open', () => {
   const unopened = { ...visit, opened: null, failure: new CodedError('ILLUSTRATIONS_NOT_READY') };
   expect(decideRunnerContent(unopened).kind).toBe('imagesMissing');
   expect(decideRunnerContent({ ...unopened, lastShown: opened })).toEqual({ kind: 'form', opened });
 });
 
-test('a phone whose grant is refused opens no copy, but one that is being filled stays', () => {
+test('if the server refuses offline work, doesn’t open the phone’s copy, but keeps an open form', () => {
   const phoneCopy = { ...opened, execution: { ...opened.execution, _localfirst: true as const } };
   const refused = { view: null, failure: new Error('OFFLINE_AUTHORIZATION_DENIED') };
   const onPhone = { ...visit, opened: phoneCopy, hasIdentity: true, local: refused };
@@ -43,7 +43,7 @@ test('a phone whose grant is refused opens no copy, but one that is being filled
   expect(decideRunnerContent({ ...onPhone, lastShown: phoneCopy }).kind).toBe('form');
 });
 
-test('answers that came too late are shown without a copy to fill, and can only be read', () => {
+test('shows unsent answers to an execution that has ended in a read-only form', () => {
   const execution = { ...opened.execution, status: 'EM_ANDAMENTO' as const, respostas: [] };
   const late = { ...opened, execution: { ...execution, _late_answers: true } };
   const local = { view: null, failure: new CodedError('OFFLINE_STRUCTURE_UNAVAILABLE') };
@@ -53,7 +53,7 @@ test('answers that came too late are shown without a copy to fill, and can only 
   expect([isEditable(state, rights), isEditable({ ...state, execution }, rights)]).toEqual([false, true]);
 });
 
-test('an execution that ends while it is filled stays on the screen, and one that has ended shows its result', () => {
+test('keeps an open form if its execution is cancelled, but opens the result if it was cancelled before', () => {
   const cancelled = { ...opened, execution: { ...opened.execution, status: 'CANCELADA' as const } };
   const online = { ...visit, isOffline: false, opened: cancelled };
   expect(decideRunnerContent({ ...online, lastShown: opened })).toEqual({ kind: 'form', opened: cancelled });

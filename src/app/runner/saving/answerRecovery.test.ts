@@ -24,7 +24,7 @@ function openTab() {
 /** Waits until the entries in `sessionStorage` were read. */
 const whenEntriesRead = () => new Promise((resolve) => setImmediate(resolve));
 
-test('what could not be saved is there again after a new sign-in, and is saved then', async () => {
+test('restores and saves unsaved answers after the next sign-in', async () => {
   openTab();
   const before = testRunner(form());
   const end = startAnswerRecovery(before.runner);
@@ -64,10 +64,10 @@ test('what could not be saved is there again after a new sign-in, and is saved t
 const onPhone = { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' } as const;
 
 test.each([
-  ['a phone that still reads it', onPhone, { identity: {} }],
-  ['a desk where the tab still reads it', {}, {}],
-  ['a phone whose outbox is known only by then', {}, { identity: {} }],
-])('a finish at %s takes along what an earlier visit had entered', async (_, execution, changes) => {
+  ['of an execution in the vault', onPhone, { identity: {} }],
+  ['in a browser', {}, {}],
+  ['on a phone with an outbox', {}, { identity: {} }],
+])('a finish %s first restores and saves the entries of an earlier visit', async (_, execution, changes) => {
   openTab();
   const typed = { ...emptyAnswerDraft(), text: 'Ana' };
   const work = { entries: { who: { typed, builtOn: [''] } }, signatures: {}, ending: null };
@@ -112,7 +112,7 @@ test.each([
   expect(finish).toHaveResolved();
 });
 
-test('a finish takes along a file that the phone, locked in the middle, has not handed back before', async () => {
+test('a finish includes a file that could not be restored before because the vault was locked', async () => {
   openTab();
   const phone = { isLocked: true };
   const work = { entries: {}, signatures: {}, files: { plan: { questionId: 'plan', kind: 'ARQUIVO' } } };
@@ -147,7 +147,7 @@ test('a finish takes along a file that the phone, locked in the middle, has not 
   expect([finish.mock.settledResults, told]).toMatchObject([[{ type: 'fulfilled' }], [expect.any(String)]]);
 });
 
-test('a photo that comes back before the text beside it is saved is not taken for an answer', async () => {
+test('restoring a photo doesn’t save an empty answer to its question', async () => {
   openTab();
   const plan = question('plan', { tipo_pergunta_codigo: 'FOTO' });
   const who = { typed: { ...emptyAnswerDraft(), text: 'Ana' }, builtOn: [''] };
@@ -177,7 +177,7 @@ test('a photo that comes back before the text beside it is saved is not taken fo
   expect(saved).toEqual(['who']);
 });
 
-test('a signature whose upload meets the end of the session is stored after the next sign-in', async () => {
+test('uploads a signature after the next sign-in if the session ended during its upload', async () => {
   openTab();
   const pad = question('manager', { tipo_pergunta_codigo: 'ASSINATURA' });
   const before = testRunner([section('s', [pad])]);
@@ -199,7 +199,7 @@ test('a signature whose upload meets the end of the session is stored after the 
   await vi.waitFor(() => expect([...after.server.signatures.values()]).toEqual(['M. Souza']));
 });
 
-test('a signature that is stored while the tab still reads it is not kept for later', async () => {
+test('keeps no recovery copy of a signature that was uploaded while the copy was being made', async () => {
   openTab();
   const pad = question('manager', { tipo_pergunta_codigo: 'ASSINATURA' });
   const { runner, server, deps } = testRunner([section('s', [pad])]);
@@ -220,7 +220,7 @@ test('a signature that is stored while the tab still reads it is not kept for la
   expect(await deps.recoveryStore.read('execution')).toEqual([]);
 });
 
-test('while somebody types, the phone lays the text down beside its vault, which is asked for nothing', async () => {
+test('while the worker types, stores the text for recovery without opening the vault', async () => {
   openTab();
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
@@ -243,7 +243,7 @@ test('while somebody types, the phone lays the text down beside its vault, which
   expect([openVault.mock.calls, runner.store.getState().saves.failures.size]).toEqual([[], 0]);
 });
 
-test('a remark that the busy phone has stored up to its first letters comes back whole', async () => {
+test('restores the whole final observation if the phone had stored only its beginning', async () => {
   openTab();
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
@@ -269,7 +269,7 @@ test('a remark that the busy phone has stored up to its first letters comes back
 });
 
 test.each(['the worker opens the vault', 'another answer is stored'])(
-  'an answer for which the phone was not unlocked is stored once %s',
+  'stores an answer that the locked vault has refused as soon as %s',
   async (occasion) => {
     openTab();
     const saveAnswerOffline = vi.fn().mockRejectedValueOnce(new Error('OFFLINE_SCOPE_LOCKED'));
@@ -289,7 +289,7 @@ test.each(['the worker opens the vault', 'another answer is stored'])(
   },
 );
 
-test('without a connection, too, a single answer for which the phone was not unlocked joins the outbox later', async () => {
+test('adds an answer that the locked vault has refused to the outbox when the vault opens, even offline', async () => {
   openTab();
   const saveAnswerOffline = vi.fn().mockRejectedValueOnce(new Error('OFFLINE_SCOPE_LOCKED'));
   const outbox = {
@@ -311,7 +311,7 @@ test('without a connection, too, a single answer for which the phone was not unl
   await vi.waitFor(() => expect(runner.store.getState().answers.who?.valor_texto).toBe('Ana'));
 });
 
-test('whoever has been told that the start position is missing is not told again by the clock', async () => {
+test('automatic retries don’t reopen the dialog about a missing start position', async () => {
   openTab();
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
@@ -336,7 +336,7 @@ test('whoever has been told that the start position is missing is not told again
   expect(runner.store.getState().positions.block).toBeNull();
 });
 
-test('whoever has refused the screen lock is not asked again because the line returns', async () => {
+test('doesn’t ask again for a refused screen lock when the connection returns', async () => {
   openTab();
   const saveAnswerOffline = vi.fn().mockRejectedValue(new Error('DEVICE_AUTHENTICATION_CANCELLED'));
   let lineReturns = () => {};
@@ -362,7 +362,7 @@ test('whoever has refused the screen lock is not asked again because the line re
   expect(saveAnswerOffline).toHaveBeenCalledTimes(1);
 });
 
-test('nobody is warned of a slip in a question that a rule has hidden since', async () => {
+test('removes the error about an invalid number after a rule has hidden the question', async () => {
   openTab();
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
@@ -381,7 +381,7 @@ test('nobody is warned of a slip in a question that a rule has hidden since', as
   expect(store.getState().saves.failures.size).toBe(0);
 });
 
-test('at a desk, what the server could not take is sent again by the clock, and what it refuses is not', async () => {
+test('retries a save by itself after status 503, but not after status 422', async () => {
   openTab();
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
@@ -407,7 +407,7 @@ test('at a desk, what the server could not take is sent again by the clock, and 
   expect(runner.store.getState().saves.failures.size).toBe(0);
 });
 
-test('an answer and a remark that the phone’s store has failed to take are stored a moment later', async () => {
+test('retries an answer and the final observation after the phone has failed to store them', async () => {
   openTab();
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());

@@ -24,7 +24,7 @@ function createHeldResponse() {
   return { line: () => response, release, lose };
 }
 
-test('what is typed while an answer is on its way stays, counts as unsaved, and is saved next', async () => {
+test('keeps text that is typed while an answer is being saved, and saves it next', async () => {
   const { runner, server, type } = testRunner(form());
   const held = createHeldResponse();
   server.connection = held.line;
@@ -42,7 +42,7 @@ test('what is typed while an answer is on its way stays, counts as unsaved, and 
   expect(runner.store.getState().pageIndex).toBe(1);
 });
 
-test('an answer that is on its way goes out once, whoever else has it saved', async () => {
+test('sends an answer only once if it is saved again while the request is pending', async () => {
   const { runner, server, type } = testRunner(form());
   const held = createHeldResponse();
   const line = vi.fn(held.line);
@@ -56,7 +56,7 @@ test('an answer that is on its way goes out once, whoever else has it saved', as
   expect(line).toHaveBeenCalledOnce();
 });
 
-test('people read which answers the server has yet to confirm, the first ones too; they count whenever that comes', async () => {
+test('names the unconfirmed answers after almost 30 seconds without a response, and keeps waiting', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const { runner, server, type } = testRunner(form());
@@ -77,7 +77,7 @@ test('people read which answers the server has yet to confirm, the first ones to
   expect(server.texts()).toEqual({ who: 'Ana', what: 'Ana' });
 });
 
-test('a date that the form only suggests is no answer until it is saved', async () => {
+test('treats a required date with a default value as missing until it is saved', async () => {
   const date = { tipo_pergunta_codigo: 'DATA', valor_padrao: '2031-05-07', obrigatoria: true } as const;
   const { runner } = testRunner([section('page 1', [question('when', date)]), ...form().slice(1)]);
   await runner.pages.openNextPage();
@@ -87,7 +87,7 @@ test('a date that the form only suggests is no answer until it is saved', async 
   expect(runner.store.getState().pageIndex).toBe(1);
 });
 
-test('a photo that the screen has still to hear of is not called missing', async () => {
+test('checks the photos on the server before it reports a required photo as missing', async () => {
   const stall = question('stall', { tipo_pergunta_codigo: 'FOTO', obrigatoria: true });
   const { runner, deps, server } = testRunner([section('page 1', [stall]), ...form().slice(1)], {
     respostas: [{ id: 'answer', pergunta_id: 'stall' }],
@@ -99,7 +99,7 @@ test('a photo that the screen has still to hear of is not called missing', async
   expect(runner.store.getState()).toMatchObject({ pageIndex: 1, issues: [] });
 });
 
-test('a save that failed is tried again before the page is turned; the page stays while it fails', async () => {
+test('retries a failed save before opening the next page, and keeps the page if it fails again', async () => {
   const { runner, server, type, told } = testRunner(form());
   server.connection = () => Promise.reject(new Error('Sem linha'));
   type('who', 'Ana');
@@ -114,7 +114,7 @@ test('a save that failed is tried again before the page is turned; the page stay
   expect(runner.store.getState().pageIndex).toBe(1);
 });
 
-test('leaving saves what was typed last; what can’t be saved keeps the screen open', async () => {
+test('saves the last entry before leaving the form, and keeps the form open if that fails', async () => {
   const { runner, server, type, left } = testRunner(form());
   type('what', 'Tudo certo');
   server.connection = () => Promise.reject(new Error('Sem linha'));
@@ -128,7 +128,7 @@ test('leaving saves what was typed last; what can’t be saved keeps the screen 
   expect(left).toEqual(['/minha-rotina']);
 });
 
-test('nobody is kept for an answer that can never be saved', async () => {
+test('lets the worker leave the form without an answer that could not be saved', async () => {
   const { runner, server, type, left } = testRunner(form());
   type('what', 'Tudo certo');
   server.connection = () => Promise.reject(new Error('Cancelada'));
@@ -137,7 +137,7 @@ test('nobody is kept for an answer that can never be saved', async () => {
   expect(left).toEqual(['/minha-rotina']);
 });
 
-test('what needs the server waits for it, unless the worker would rather not', async () => {
+test('if offline, opens the next page when the connection returns, unless the worker stops waiting', async () => {
   const line = { isCut: true, changed: () => {} };
   const { runner, type, told } = testRunner(
     form(),
@@ -171,7 +171,7 @@ test('what needs the server waits for it, unless the worker would rather not', a
   expect(runner.store.getState().pageIndex).toBe(1);
 });
 
-test('two devices answer one question at the same moment: there is one answer, the later one', async () => {
+test('keeps only the later answer if two devices answer a question at the same moment', async () => {
   const { runner, server, type } = testRunner(form());
   type('who', 'Ana');
   // the other device answers after this one has checked for an existing answer
@@ -183,7 +183,7 @@ test('two devices answer one question at the same moment: there is one answer, t
   expect(server.texts()).toEqual({ who: 'Ana' });
 });
 
-test('somebody else’s answers appear, except where this person is writing', () => {
+test('shows new answers of other users, except where the worker has unsaved text', () => {
   const { runner, type, opened } = testRunner(form());
   type('who', 'Ana');
   const foreign = (id: string, text: string) => ({
@@ -206,7 +206,7 @@ test('somebody else’s answers appear, except where this person is writing', ()
   expect(runner.store.getState().drafts.what?.text).toBe('Limpeza');
 });
 
-test('on the phone, a remark that was taken back does not return with an older read', () => {
+test('on the phone, reading an older copy doesn’t bring back a deleted final observation', () => {
   const { runner, opened } = testRunner(form(), {
     _localfirst: true,
     _localfirst_state: 'EM_PREENCHIMENTO_LOCAL',

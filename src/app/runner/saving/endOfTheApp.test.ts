@@ -110,7 +110,7 @@ async function openForm(
 
 /** Each prepares an execution to be filled, and returns its id. */
 const STRATEGIES = {
-  async 'downloaded this morning'(shift: SimulatedShift) {
+  async 'in the work package'(shift: SimulatedShift) {
     const id = await shift.planExecution(shift.addForm());
     await shift.openAppAndSignIn();
     await shift.phone.runInApp(() =>
@@ -128,9 +128,9 @@ const STRATEGIES = {
     const [entry] = await shift.phone.runInApp(() => store.listOfflineExecutions(shift.identity));
     return entry?.localId ?? '';
   },
-  'begun at a desk': (shift: SimulatedShift) => onServer(shift, 'EM_ANDAMENTO'),
-  'sent back': (shift: SimulatedShift) => onServer(shift, 'CORRECAO_SOLICITADA'),
-  'on a server without offline work': (shift: SimulatedShift) => onServer(shift, 'EM_ANDAMENTO'),
+  'started in a browser': (shift: SimulatedShift) => onServer(shift, 'EM_ANDAMENTO'),
+  'sent back for correction': (shift: SimulatedShift) => onServer(shift, 'CORRECAO_SOLICITADA'),
+  'without offline support': (shift: SimulatedShift) => onServer(shift, 'EM_ANDAMENTO'),
 };
 
 async function onServer(shift: SimulatedShift, status: ExecutionStatus): Promise<string> {
@@ -183,15 +183,15 @@ const meetLock: Intercept = async (question, ask) => {
 };
 
 describe.each([
-  ['with a line', true, false],
-  ['without a line', false, false],
-  ['with a line and a refused screen lock', true, true],
-  ['without a line and with a refused screen lock', false, true],
+  ['online', true, false],
+  ['offline', false, false],
+  ['online, with the screen lock refused', true, true],
+  ['offline, with the screen lock refused', false, true],
 ])('%s', (_, isConnected, isRefused) => {
-  test.each(strategies)('%s: whatever stands in the form outlives the app', async (strategy) => {
+  test.each(strategies)('restores unsaved entries of an execution %s after a restart', async (strategy) => {
     const shift = new SimulatedShift(server, meetLock);
     const { phone } = shift;
-    const place = { hasVault: strategy !== 'on a server without offline work' };
+    const place = { hasVault: strategy !== 'without offline support' };
     const id = await STRATEGIES[strategy](shift);
     const before = await openForm(shift, id, place);
     const [who, missing, , , count] = questionsIn(before.store.getState().sections).map(
@@ -228,14 +228,14 @@ describe.each([
   });
 });
 
-test('what went to the server past the closed vault stands in the form that is opened without a line, and can be changed', async () => {
+test('shows an answer offline that was sent while the vault was locked, and can change it later', async () => {
   const shift = new SimulatedShift(server, async (question, ask) => {
     const response = await meetLock(question, ask);
     // some servers don't return the answer that they have changed
     return /^PUT .*respostas/.test(question) ? new Response(null, { status: 204 }) : response;
   });
   const { phone } = shift;
-  const id = await STRATEGIES['begun at a desk'](shift);
+  const id = await STRATEGIES['started in a browser'](shift);
   const before = await openForm(shift, id);
   const key = questionsIn(before.store.getState().sections)[0]?.id ?? '';
   const enter = ({ store, saving }: Runner, text: string) => {
@@ -271,7 +271,7 @@ test('what went to the server past the closed vault stands in the form that is o
   expect([stored(), after.store.getState().conflictingDrafts]).toEqual(['Ana Maria', {}]);
 });
 
-test('an answer whose response was lost, and that goes out once more, is nobody else’s at the next visit', async () => {
+test('shows no conflict after an answer was sent a second time because the first response was lost', async () => {
   let isLost = true;
   const shift = new SimulatedShift(server, async (question, ask) => {
     const response = await meetLock(question, ask);
@@ -279,7 +279,7 @@ test('an answer whose response was lost, and that goes out once more, is nobody 
     return response;
   });
   const { phone } = shift;
-  const id = await STRATEGIES['begun at a desk'](shift);
+  const id = await STRATEGIES['started in a browser'](shift);
   const { store, saving } = await openForm(shift, id);
   const key = questionsIn(store.getState().sections)[0]?.id ?? '';
   await phone.passTimeInBackground(60_000);
@@ -312,13 +312,13 @@ test('an answer whose response was lost, and that goes out once more, is nobody 
   );
 });
 
-test('what the office has answered, and the form has shown, stands in it without a line, and can be corrected', async () => {
+test('shows an answer from another device offline, and can change it when the connection returns', async () => {
   let isPrepared = true;
   const shift = new SimulatedShift(server, async (question, ask) =>
     isPrepared || !question.includes('offline-preparacao') ? ask() : Response.json({}, { status: 503 }),
   );
   const { phone } = shift;
-  const id = await STRATEGIES['begun at a desk'](shift);
+  const id = await STRATEGIES['started in a browser'](shift);
   const { store } = await openForm(shift, id);
   const key = questionsIn(store.getState().sections)[0]?.id ?? '';
   await phone.passTimeInBackground(60_000);
@@ -346,9 +346,9 @@ test('what the office has answered, and the form has shown, stands in it without
   expect(shift.portal.execucoes.get(id)?.record.respostas).toMatchObject([{ valor_texto: 'Carla' }]);
 });
 
-test('a file that the phone has stored without a word, as when the app ended just then, stays one', async () => {
+test('stores a photo on the phone only once if it is saved a second time', async () => {
   const shift = new SimulatedShift(server, (_, ask) => ask());
-  const { store, media } = await openForm(shift, await STRATEGIES['downloaded this morning'](shift));
+  const { store, media } = await openForm(shift, await STRATEGIES['in the work package'](shift));
   const photo = questionsIn(store.getState().sections)[2];
   if (!photo) throw new Error('The form lacks questions.');
   const file = new File([FILES[0].bytes], 'loja.png', { type: 'image/png' });
@@ -362,16 +362,16 @@ test('a file that the phone has stored without a word, as when the app ended jus
 });
 
 test.each([
-  ['are there at the next visit, and nobody is asked about them', true, ['ASSINATURA', 'FOTO', 'FOTO']],
-  ['and could not be copied don’t come back to whoever has left without them', false, ['ASSINATURA']],
-])('photos that the phone’s store refuses %s', async (_, isCopied, kept) => {
+  ['with a copy', true, ['ASSINATURA', 'FOTO', 'FOTO']],
+  ['without a copy, after a warning', false, ['ASSINATURA']],
+])('restores photos that the phone failed to store if they were copied: %s', async (_, isCopied, kept) => {
   let isFull = true;
   const shift = new SimulatedShift(server, async (question, ask) => {
     if (isFull && question === 'commitMedia') throw new CodedError('NATIVE_OFFLINE_FAILURE_DATA_PRESERVED');
     return ask();
   });
   const { phone } = shift;
-  const id = await STRATEGIES['downloaded this morning'](shift);
+  const id = await STRATEGIES['in the work package'](shift);
   const before = await openForm(shift, id);
   const { recoveryStore } = before.deps;
   const write = recoveryStore.write.bind(recoveryStore);
@@ -411,9 +411,9 @@ async function openAgain(shift: SimulatedShift, id: string, place = {}): Promise
   return runner;
 }
 
-test('where somebody else has answered meanwhile, both answers are shown, and the worker chooses', async () => {
+test('lets the worker choose if a restored answer was also changed on the server', async () => {
   const shift = new SimulatedShift(server, (_, ask) => ask());
-  const id = await STRATEGIES['sent back'](shift);
+  const id = await STRATEGIES['sent back for correction'](shift);
   const { store, saving } = await openForm(shift, id);
   const [who] = questionsIn(store.getState().sections);
   const key = who?.id ?? '';
@@ -446,9 +446,9 @@ test('where somebody else has answered meanwhile, both answers are shown, and th
 test.each<[string, EndRequest]>([
   ['finish', { kind: 'finish' }],
   ['cancellation', { kind: 'cancel', reason: 'Loja fechada' }],
-])('a %s that waited for the line is offered again, and not sent unasked', async (_, ending) => {
+])('after a restart, offers a pending %s again instead of sending it by itself', async (_, ending) => {
   const shift = new SimulatedShift(server, (_question, ask) => ask());
-  const id = await STRATEGIES['begun at a desk'](shift);
+  const id = await STRATEGIES['started in a browser'](shift);
   const { finishing } = await openForm(shift, id);
   await endAppAfter(shift, () =>
     ending.kind === 'cancel' ? finishing.cancelExecution(ending.reason) : finishing.finishExecution(),
@@ -460,9 +460,9 @@ test.each<[string, EndRequest]>([
   expect(shift.portal.execucoes.get(id)?.record.status).toBe('EM_ANDAMENTO');
 });
 
-test('a finish that has arrived, or was done at a desk, is not offered again on the correction', async () => {
+test('doesn’t offer a pending finish again if the execution was finished and sent back since', async () => {
   const shift = new SimulatedShift(server, (_question, ask) => ask());
-  const id = await STRATEGIES['begun at a desk'](shift);
+  const id = await STRATEGIES['started in a browser'](shift);
   const { finishing } = await openForm(shift, id);
   await endAppAfter(shift, () => finishing.finishExecution());
 
@@ -472,10 +472,10 @@ test('a finish that has arrived, or was done at a desk, is not offered again on 
   expect(after.store.getState().ending).toBeNull();
 });
 
-test('whoever leaves a correction that was filled without a line finds all of it at the next visit', async () => {
+test('restores the answers of a correction that was filled offline and left', async () => {
   const shift = new SimulatedShift(server, (_, ask) => ask());
   const { phone } = shift;
-  const id = await STRATEGIES['sent back'](shift);
+  const id = await STRATEGIES['sent back for correction'](shift);
   const { store, saving, pages, close } = await openForm(shift, id);
   const [who, missing] = questionsIn(store.getState().sections).map((question) => question.id);
   if (!who || !missing) throw new Error('The form lacks questions.');
@@ -501,16 +501,16 @@ test('whoever leaves a correction that was filled without a line finds all of it
 });
 
 test.each([
-  ['has refused it for a reason that is gone', true],
-  ['no longer has the one that it changes', false],
-])('a finish takes along an answer that rests on the phone, as the server %s', async (_, isRefused) => {
+  ['the server refused it for a temporary reason', true],
+  ['the server had lost the answer that it changes', false],
+])('a finish sends an answer in the outbox again that failed because %s', async (_, isRefused) => {
   vi.stubGlobal('sessionStorage', { removeItem: () => {} });
   let refuses = isRefused;
   const shift = new SimulatedShift(server, async (question, ask) => {
     if (!refuses || !/^(POST|PUT) .*respostas/.test(question)) return ask();
     return Response.json({ error: { code: 'VALIDATION_ERROR', message: 'Agora não.' } }, { status: 422 });
   });
-  const id = await STRATEGIES['begun at a desk'](shift);
+  const id = await STRATEGIES['started in a browser'](shift);
   const { record } = shift.portal.execucoes.get(id) as Execution;
   // makes all questions optional, as the test answers only one
   changeFrozenForm(record, ({ secoes }) => {
@@ -534,10 +534,10 @@ test.each([
   expect(record.respostas).toMatchObject([{ valor_texto: 'Bia' }]);
 });
 
-test('what is typed while the office has given the execution away is there when it comes back', async () => {
+test('restores text that was typed while the execution was assigned to another worker', async () => {
   const shift = new SimulatedShift(server, (_, ask) => ask());
   const { phone } = shift;
-  const id = await STRATEGIES['downloaded this morning'](shift);
+  const id = await STRATEGIES['in the work package'](shift);
   const { record } = shift.portal.execucoes.get(id) ?? {};
   const giveTo = async (email: string) => {
     Object.assign(record ?? {}, { usuario_id: shift.accountIdOf(email) });

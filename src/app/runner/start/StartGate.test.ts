@@ -77,12 +77,12 @@ const STARTED_AT = '2030-05-06T12:00:00.000Z';
 
 test.each<[string, (visit: ReturnType<typeof open>) => Promise<unknown>, object]>([
   [
-    'ended by the phone before a position was found',
+    'was ended by the phone before a position was found',
     async () => {},
     { tentativa_em: STARTED_AT, codigo_erro: 'TIMEOUT' },
   ],
   [
-    'left while its position could not be stored',
+    'was left before its position could be stored',
     async ({ device, leave }) => {
       isStorageBroken = true;
       await device.find();
@@ -92,7 +92,7 @@ test.each<[string, (visit: ReturnType<typeof open>) => Promise<unknown>, object]
     { latitude: -19.9, capturado_em: STARTED_AT },
   ],
 ])(
-  'a start that was %s keeps nobody from going on, and no late position counts',
+  'doesn’t capture a start position again at the second visit if the first one %s',
   async (_, interrupt, kept) => {
     const first = open();
     await answer(first, 'Ana');
@@ -107,7 +107,7 @@ test.each<[string, (visit: ReturnType<typeof open>) => Promise<unknown>, object]
   },
 );
 
-test('a photo that the camera has kept over the end of the app began the work when it was taken', async () => {
+test('the start is when the camera photo was taken, even if the app ended before it was stored', async () => {
   const first = open();
   await first.runner.gate.canSaveAnswersOnPhone();
   await first.device.advanceTime(60);
@@ -118,7 +118,7 @@ test('a photo that the camera has kept over the end of the app began the work wh
   expect(next.device.requests).toEqual([]);
 });
 
-test('a photo that was taken with the location off outlives the app, and begins the work once a position can be had', async () => {
+test('with location off, keeps a camera photo over a restart, and stores it after location is on', async () => {
   const isOff = { isSwitchedOn: false, isPermitted: true };
   const first = open();
   first.device.state = isOff;
@@ -142,7 +142,7 @@ test('a photo that was taken with the location off outlives the app, and begins 
   expect(next.runner.store.getState().status).toBe('EM_ANDAMENTO');
 });
 
-test('with the location off, a photo of work that was created on this phone is kept as its answers are', async () => {
+test('with location off, still queues a photo of an execution that was created on this phone', async () => {
   const { runner, device, queue } = open({ _localfirst: undefined, _offline_created: true });
   device.state = { isSwitchedOn: false, isPermitted: true };
   const file = new File(['photo'], 'foto.jpg', { type: 'image/jpeg' });
@@ -150,7 +150,7 @@ test('with the location off, a photo of work that was created on this phone is k
   expect([...queue.keys()]).toEqual(['f']);
 });
 
-test('with the location off, a photo of work that the server has planned is kept, and begins it only later', async () => {
+test('with location off, holds back the upload of a planned execution’s photo until location is on', async () => {
   const { runner, device, queue } = open({ _localfirst: undefined });
   device.state = { isSwitchedOn: false, isPermitted: true };
   const file = new File(['photo'], 'foto.jpg', { type: 'image/jpeg' });
@@ -163,7 +163,7 @@ test('with the location off, a photo of work that the server has planned is kept
   await vi.waitFor(() => expect(queue.get('f')?.awaitsStart).toBeUndefined());
 });
 
-test('a photo for which the device has no room may begin planned work, too', async () => {
+test('sends the first photo of a planned execution even if the device can’t store it for later', async () => {
   const { runner, deps, queue } = open({ _localfirst: undefined });
   const { enqueueEvidence } = deps.evidence;
   deps.evidence.enqueueEvidence = async (evidence, blob) => {
@@ -175,7 +175,7 @@ test('a photo for which the device has no room may begin planned work, too', asy
   expect([...queue.keys()]).toEqual(['f']);
 });
 
-test('who has switched the location off at the start is still told so on the next visit', async () => {
+test('doesn’t record the start as done if the worker has switched location off', async () => {
   const first = open();
   await answer(first, 'Ana');
   first.device.state = { isSwitchedOn: false, isPermitted: true };
@@ -185,9 +185,9 @@ test('who has switched the location off at the start is still told so on the nex
 });
 
 test.each([
-  ['on this phone, with a version that noted nothing', BEGUN, 'TIMEOUT'],
-  ['at a desk', { status: 'EM_ANDAMENTO', iniciado_em: STARTED_AT } as const, undefined],
-])('work begun %s without a position', async (_, execution, code) => {
+  ['on this phone, by a former version', BEGUN, 'TIMEOUT'],
+  ['in a browser', { status: 'EM_ANDAMENTO', iniciado_em: STARTED_AT } as const, undefined],
+])('without a start position, blocks only executions started elsewhere: %s', async (_, execution, code) => {
   const visit = open(execution);
   await answer(visit, 'Ana');
   expect(position?.codigo_erro).toBe(code);

@@ -12,7 +12,7 @@ function openPlanned(execution: Partial<RunnerExecution> = {}, deps: Partial<Run
   return testRunner(sections, { status: 'PENDENTE', geolocalizacao_modo_efetivo, ...execution }, deps);
 }
 
-test('an answer that was held back for want of a position is saved once it can be had', async () => {
+test('saves a blocked answer after the worker has allowed access to the location', async () => {
   const { runner, server, device, type } = openPlanned();
   device.state = { isSwitchedOn: true, isPermitted: false };
   device.userAllows = false;
@@ -26,7 +26,7 @@ test('an answer that was held back for want of a position is saved once it can b
   await vi.waitFor(() => expect(server.texts()).toEqual({ who: 'Ana' }));
 });
 
-test('the program asks for the permission once, and then looks; whoever grants it in the settings can go on', async () => {
+test('requests the location permission only once, and continues if it is granted in the settings', async () => {
   const { runner, server, device, type } = openPlanned();
   device.state = { isSwitchedOn: true, isPermitted: false };
   device.userAllows = false;
@@ -44,7 +44,7 @@ test('the program asks for the permission once, and then looks; whoever grants i
   await vi.waitFor(() => expect(server.texts()).toEqual({ who: 'Ana' }));
 });
 
-test('whoever closes the dialog while the device is being asked finishes nothing', async () => {
+test('doesn’t finish the execution if the worker closes the location dialog during the check', async () => {
   const { runner, server, device } = openPlanned({ status: 'EM_ANDAMENTO' });
   runner.store.dispatch({
     type: 'positionMissing',
@@ -58,7 +58,7 @@ test('whoever closes the dialog while the device is being asked finishes nothing
   expect(server.isFinished).toBe(false);
 });
 
-test('a signature that was held back for want of a position keeps the worker here until it can be had', async () => {
+test('keeps the form open while a signature can’t be saved because the location is not allowed', async () => {
   const { runner, server, device, left } = openPlanned();
   device.state = { isSwitchedOn: true, isPermitted: false };
   device.userAllows = false;
@@ -73,7 +73,7 @@ test('a signature that was held back for want of a position keeps the worker her
   expect(hasUnsavedWork(runner.store.getState())).toBe(false);
 });
 
-test('on the phone, answers are called safe only once one is stored', async () => {
+test('the dialog about a missing position calls the answers safe only if one was stored', async () => {
   const filling = { save: async (_: unknown, _id: string, payload: object) => payload };
   const { runner, device, type } = openPlanned(
     { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' },

@@ -7,7 +7,7 @@ import { runnerReducer } from './runnerReducer';
 import { createRunnerState } from './runnerState';
 import { isDraftUnsaved } from './unsavedDrafts';
 
-test('an answer that waits in the outbox is shown again, also beside a photo that waits too', () => {
+test('shows an unsent answer from the outbox together with an unsent photo of its question', () => {
   const known = { id: 'answer', pergunta_id: 'who', valor_texto: 'Ana' };
   const { runner } = testRunner([section('s', [question('who')])], { respostas: [known] });
   const { store } = runner;
@@ -21,7 +21,7 @@ test('an answer that waits in the outbox is shown again, also beside a photo tha
   expect(isDraftUnsaved(store.getState(), 'who')).toBe(false);
 });
 
-test('what the server took while it was asked for the form stands there, and gives way to a later answer', () => {
+test('shows an answer that was sent while the form was being loaded, until a newer one arrives', () => {
   const { opened } = testRunner([section('s', [question('who'), question('what')])]);
   // the phone's clock is five minutes ahead
   const asked = createRunnerState({ ...opened, askedAt: '10:05' }, { hasOutbox: true, pageIndex: 0 });

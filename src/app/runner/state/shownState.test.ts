@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { question, section } from '../../../form/testForm';
 import { testRunner } from '../testRunner';
 
-test('what follows from a letter is shown once the hand rests, or does anything else; the store knows it at once', () => {
+test('debounces updates of the screen while the worker types, but updates the store at once', () => {
   vi.useFakeTimers();
   const { runner, type } = testRunner([section('s', [question('q')])]);
   const { store, shown } = runner;

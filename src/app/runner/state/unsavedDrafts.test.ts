@@ -4,7 +4,7 @@ import { testRunner } from '../testRunner';
 import { draftsWithoutSuggestedDates } from './unsavedDrafts';
 import { collectUnsavedEntries } from './unsavedEntries';
 
-test('a date that the form suggests is no answer, and stays to be saved, once a photo of its question has arrived', () => {
+test('still treats a default date as unanswered after a photo of the same question was uploaded', () => {
   const day = question('day', { tipo_pergunta_codigo: 'DATA', valor_padrao: '2030-01-15' });
   const { store } = testRunner([section('s', [day])]).runner;
   const answer = { id: 'answer', pergunta_id: 'day', valor_data: null, updated_at: '10:00' };
@@ -24,7 +24,7 @@ test('a date that the form suggests is no answer, and stays to be saved, once a 
   expect(dates()).toEqual(['', '']);
 });
 
-test('a date that was chosen in place of a suggested one, beside a photo, comes back as nobody else’s rival', () => {
+test('restores a date that replaces a default one without a conflict, even if a photo was uploaded', () => {
   const sections = [
     section('s', [question('day', { tipo_pergunta_codigo: 'DATA', valor_padrao: '2030-01-15' })]),
   ];

@@ -7,9 +7,9 @@ import { clampPageIndex, getVisibleForm } from './visibleForm';
 const onNewPage = { nova_pagina: true };
 
 const CHANGES = [
-  ['hides the page before', rule('OCULTAR_SECAO', '2')],
-  ['brings up a page before', rule('MOSTRAR_SECAO', '2')],
-  ['hides the section that began the page', rule('OCULTAR_SECAO', '3')],
+  ['hides an earlier page', rule('OCULTAR_SECAO', '2')],
+  ['makes an earlier page visible', rule('MOSTRAR_SECAO', '2')],
+  ['hides the first section of this page', rule('OCULTAR_SECAO', '3')],
 ] as const;
 
 const ANSWERS: RunnerEvent[] = [
@@ -17,7 +17,7 @@ const ANSWERS: RunnerEvent[] = [
   { type: 'answersRead', answers: [{ id: 'foreign', pergunta_id: 'there', opcao_id: 'yes' }] },
 ];
 
-test.each(CHANGES)('an answer that %s takes nobody to another page, whoever gives it', (_, consequence) => {
+test.each(CHANGES)('keeps the current page open if an answer of any user %s', (_, consequence) => {
   for (const answer of ANSWERS) {
     const { runner } = testRunner([
       section('1', [choice('there', [consequence])]),
@@ -39,7 +39,7 @@ test.each(CHANGES)('an answer that %s takes nobody to another page, whoever give
   }
 });
 
-test('returns the same object again for each of two states that are asked for by turns', () => {
+test('getVisibleForm memoises its results for two states that are read in turn', () => {
   const sections = [section('1', [choice('here', [rule('OCULTAR_PERGUNTA', 'b')]), question('b')])];
   const { store } = testRunner(sections).runner;
   const before = store.getState();

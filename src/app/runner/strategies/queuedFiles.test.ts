@@ -7,10 +7,10 @@ const stall = question('stall', { exige_foto: true });
 const photo = { id: 'photo', kind: 'FOTO', file: new File(['photo'], 'foto.jpg') } as const;
 
 test.each([
-  ['at a desk', {}, {}],
-  ['with an outbox', {}, { identity: {} }],
-  ['created on the phone', { _offline_created: true }, { identity: {} }],
-])('what stands in the field is saved by itself, not by a photo: %s', async (_, execution, deps) => {
+  ['in a browser', {}, {}],
+  ['on a phone with an outbox', {}, { identity: {} }],
+  ['for an execution created on the phone', { _offline_created: true }, { identity: {} }],
+])('queues a photo without the unsaved text of its question %s', async (_, execution, deps) => {
   const begun = vi.fn(async () => {});
   const created = { beginExecutionOffline: begun, saveAnswerOffline: async () => ({ id: 'answer' }) };
   const changes = { ...deps, created } as unknown as RunnerDeps;

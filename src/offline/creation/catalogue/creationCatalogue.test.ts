@@ -54,7 +54,7 @@ const readStoredSectionId = () =>
     async (vault) => (await vault.readFormStructure('visit'))?.sections[0]?.id,
   );
 
-test('a server without executors leaves those of before, one without forms leaves none', async () => {
+test('keeps the stored users if the server returns none, but removes forms that it no longer returns', async () => {
   await refresh();
   forms = [];
   executors = [];
@@ -66,7 +66,7 @@ test('a server without executors leaves those of before, one without forms leave
   expect(await catalogue.readCachedTargetExecutors(identity, question)).toEqual([]);
 });
 
-test('what an old execution asked never takes the place of what the form asks now', async () => {
+test('doesn’t replace the current version of a form by the older one of an execution', async () => {
   const frozen = {
     formulario_id: 'visit',
     formulario_nome: 'Visita',
@@ -86,7 +86,7 @@ test('what an old execution asked never takes the place of what the form asks no
 test.each([
   ['FORMULARIOS_VISUALIZAR', 'living'],
   ['EXECUCOES_RESPONDER', undefined],
-])('an older server gives the questions only to whoever may see forms: %s', async (code, expected) => {
+])('an older server provides questions only to users who may see forms: %s', async (code, expected) => {
   permissions = ['EXECUCOES_CRIAR_INDIVIDUAL', code];
   structure.mockRejectedValue(
     new AxiosError('', '', undefined, null, { status: 404, headers: {}, data: {} } as AxiosResponse),
@@ -95,7 +95,7 @@ test.each([
   expect(await readStoredSectionId()).toBe(expected);
 });
 
-test('those nearest to the target are offered first, each once', () => {
+test('offers the user who is responsible for the target first, and each user only once', () => {
   const visibleExecutors = ['caio', 'bia', 'ana'].map((id) => person(id));
   const target = { responsavel_usuario_id: 'ana', responsavel_apoio_usuario_id: 'nobody here' };
   const offered = (userId: string) =>

@@ -5,7 +5,7 @@ import { bindingOf, buildDelivery, identity, openPhone, sampleQuestions, uuid } 
 import { createLocalFirstRunnerCoordinator } from './coordinator';
 import type { LocalFirstDeps } from './localWork';
 
-test('giving up a cancelled execution frees the room of its photos, signatures and files', async () => {
+test('discarding a cancelled execution deletes its photos, signatures and files from the phone', async () => {
   const phone = new MemoryPhone();
   const { store, vaultSession } = await openPhone(phone);
   const deps: Partial<LocalFirstDeps> = {

@@ -53,7 +53,7 @@ function conflict(): never {
   throw new AxiosError('409', undefined, undefined, null, response);
 }
 
-test('a file goes up from where the server says that it stopped', async () => {
+test('resumes an interrupted upload where the server says that it stopped', async () => {
   expect(await upload({}, take)).toEqual(['sent', 0, 1024, 2048]);
   const saysNothing = () => ({});
   expect(await upload({}, saysNothing)).toEqual(['sent', 0, 1024, 2048]);
@@ -68,7 +68,7 @@ test('a file goes up from where the server says that it stopped', async () => {
   expect(await upload({ status: 'EXECUTION_TERMINAL' }, take)).toEqual(['sent']);
 });
 
-test('a server that never gets any further does not keep the phone sending', async () => {
+test('stops an upload if the server reports no progress', async () => {
   expect(await upload({}, () => ({ received_bytes: 0 }))).toEqual(['MEDIA_UPLOAD_STALLED', 0, 0, 0, 0, 0]);
   expect(await upload({}, conflict)).toEqual(['MEDIA_UPLOAD_STALLED', 0, 0, 0, 0, 0]);
 });

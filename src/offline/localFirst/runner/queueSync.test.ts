@@ -54,7 +54,7 @@ async function beginRefusedWork(status = 422) {
 
 const DAY = 24 * 60;
 
-test('refused drafts go out ever more seldom, until the worker changes them or wants them sent', async () => {
+test('retries refused drafts with backoff, but at once if the worker changes them or asks for it', async () => {
   const { answer, askAgain, requestsWithin } = await beginRefusedWork();
   expect(await requestsWithin(3)).toEqual(EXECUTIONS);
   expect((await requestsWithin(DAY)).length).toBeLessThan(150);
@@ -64,7 +64,7 @@ test('refused drafts go out ever more seldom, until the worker changes them or w
   expect((await requestsWithin(3)).sort()).toEqual(EXECUTIONS);
 });
 
-test('a refused finish goes out ever more seldom, at once when another waits behind it, and holds up no draft', async () => {
+test('retries a refused finish with backoff, but at once if another execution is finished after it', async () => {
   const { finish, damage, requestsWithin } = await beginRefusedWork();
   const [first = '', second = '', third = ''] = EXECUTIONS;
   await finish(first);
@@ -81,7 +81,7 @@ test('a refused finish goes out ever more seldom, at once when another waits beh
   expect(await requestsWithin(3)).toContain(second);
 });
 
-test('after a day of faults the server is soon asked again, for the finish and for each draft', async () => {
+test('after a day with status 500, still retries the finish and each draft within 15 minutes', async () => {
   const { finish, requestsWithin } = await beginRefusedWork(500);
   await finish(uuid(100));
   await requestsWithin(DAY);

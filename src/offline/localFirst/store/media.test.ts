@@ -13,7 +13,7 @@ const NAME: Record<MediaType, string> = { FOTO: 'foto.jpg', ARQUIVO: 'plano.pdf'
 test.each([
   ['a file', { ...sampleQuestions.file, exige_foto: true, maximo_arquivos: 1 }, 'ARQUIVO'],
   ['a signature', { ...sampleQuestions.signature, exige_foto: true }, 'ASSINATURA'],
-] as const)('photos beside %s neither answer the question nor take its place', async (_, question, own) => {
+] as const)('doesn’t count photos as the answer if a question asks for %s', async (_, question, own) => {
   const { store } = await openPhone();
   const id = uuid(100);
   const snapshot = formOf(question);

@@ -52,7 +52,7 @@ async function forge({ request, receipt }: Upload, changes: object): Promise<Upl
   return { request, receipt: { ...signed, receipt_digest: await digestCanonicalJson(signed) } };
 }
 
-test('takes the receipts of the server, and none that was changed on the way', async () => {
+test('accepts receipts from the server, but none that was changed on the way', async () => {
   await expect(check(draft)).resolves.toEqual(draft.receipt);
   await expect(check(finish)).resolves.toEqual(finish.receipt);
   await expect(check({ ...draft, receipt: finish.receipt })).rejects.toThrow('DBFIRST_RECEIPT_INVALID');
@@ -61,14 +61,14 @@ test('takes the receipts of the server, and none that was changed on the way', a
 });
 
 test.each<[string, (receipt: DbFirstReceipt) => object, string?]>([
-  ['says more than it may', () => ({ comment: '' })],
-  ['settles no queue', () => ({ queue_settled: false })],
+  ['has an unknown field', () => ({ comment: '' })],
+  ['doesn’t settle the queue', () => ({ queue_settled: false })],
   ['is for another form', () => ({ snapshot_digest: '0'.repeat(64) })],
-  ['knows a status that phones do not', () => ({ execution_status: 'REPROVADA' })],
-  ['has no time', () => ({ processed_at: 'ontem' })],
-  ['has a score that is no number', () => ({ nota_final: 'dez' })],
+  ['has an unknown status', () => ({ execution_status: 'REPROVADA' })],
+  ['has an invalid time', () => ({ processed_at: 'ontem' })],
+  ['has an invalid score', () => ({ nota_final: 'dez' })],
   [
-    'finishes what is still being filled',
+    'reports a draft as finished',
     ({ finalization }) => ({
       execution_status: 'FINALIZADA',
       finalization: { ...finalization, outcome: 'FINALIZED', performed: true },
@@ -76,46 +76,46 @@ test.each<[string, (receipt: DbFirstReceipt) => object, string?]>([
     'DBFIRST_DRAFT_RECEIPT_INVALID',
   ],
   [
-    'calls finished what it did not finish',
+    'reports a finish that didn’t happen',
     ({ finalization }) => ({
       finalization: { ...finalization, outcome: 'FINALIZED' },
     }),
   ],
   [
-    'treats more answers than there are questions',
+    'counts more answers than the form has questions',
     ({ counts }) => ({ counts: { ...counts, equivalent: 5 } }),
   ],
   [
-    'treats photos that were not sent',
+    'counts photos that were never uploaded',
     ({ media_counts }) => ({ media_counts: { ...media_counts, applied: 1 } }),
   ],
   [
-    'keeps its own answer against a draft',
+    'keeps the server’s answer instead of the draft’s',
     ({ counts }) => ({
       counts: { ...counts, kept_database: 1 },
     }),
     'DBFIRST_DRAFT_RECEIPT_INVALID',
   ],
   [
-    'leaves out the base of the next draft',
+    'has no revision on which the next draft could be based',
     () => ({ draft_revision: null }),
     'DBFIRST_DRAFT_RECEIPT_INVALID',
   ],
-  ['is silent on one question', ({ projection }) => ({ projection: projection?.slice(1) })],
+  ['lacks one question', ({ projection }) => ({ projection: projection?.slice(1) })],
   [
-    'speaks of one question twice',
+    'contains a question twice',
     ({ projection }) => ({
       projection: projection?.map((entry, index, all) => (index === 0 ? all[1] : entry)),
     }),
   ],
   [
-    'names a photo by no id',
+    'has an invalid photo id',
     ({ media_projection }) => ({
       media_projection: media_projection?.map((entry) => ({ ...entry, media_ids: ['foto'] })),
     }),
   ],
   [
-    'takes another closing remark',
+    'has another final observation',
     ({ final_observation }) => ({
       final_observation: { ...final_observation, mobile: 'Nada visto.' },
     }),
@@ -139,10 +139,10 @@ const deletion = {
 
 test.each<[string, object, boolean]>([
   ['two answers and a cleared one', {}, true],
-  ['one less', { counts: { ...discarded, discarded: 2 } }, false],
-  ['all, but still shows answers', { projection: [] }, false],
+  ['one answer less', { counts: { ...discarded, discarded: 2 } }, false],
+  ['all, but with answers', { projection: [] }, false],
 ])(
-  'a deleted execution is settled when all that was sent is accounted for: %s',
+  'accepts the receipt of a deleted execution only if it counts everything that was sent: %s',
   async (_, change, isValid) => {
     const { draft_sync, ...single } = finish.request;
     const cleared = questions.find((question) => question.tipo_pergunta_codigo === 'DATA')?.id ?? '';

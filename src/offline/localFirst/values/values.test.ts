@@ -26,23 +26,23 @@ test.each([
   ['1.', null],
   ['1e3', null],
   [null, null],
-])('the number %j has the canonical text %s', (given, expected) => {
+])('converts the number %j into the canonical text %s (null: refused)', (given, expected) => {
   if (expected) expect(canonicalNumberText(given)).toBe(expected);
   else expect(() => canonicalNumberText(given)).toThrow(imprecise);
 });
 
 test.each<[string, FormQuestion, Partial<AnswerPayload>, object, object?]>([
   ['a text', text, { valor_texto: 'Ok' }, { valor_texto: 'Ok' }],
-  ['a remark alone', text, { valor_texto: null, observacao: 'Fechado' }, { observacao: 'Fechado' }],
+  ['a comment alone', text, { valor_texto: null, observacao: 'Fechado' }, { observacao: 'Fechado' }],
   ['a number', number, { valor_numero: 12.5 }, { valor_numero: '12.5000' }, { valor_numero: 12.5 }],
-  ['no', yesNo, { valor_booleano: false }, { valor_booleano: false }],
+  ['a “no”', yesNo, { valor_booleano: false }, { valor_booleano: false }],
   ['one option', choice, { opcao_id: uuid(71) }, { opcao_id: uuid(71) }],
   ['options', several, { opcao_ids: [uuid(81), uuid(83)] }, { opcao_ids: [uuid(81), uuid(83)] }],
   ['a date', date, { valor_data: '2026-02-28' }, { valor_data: '2026-02-28' }],
   ['a time', time, { valor_hora: '08:30' }, { valor_hora: '08:30:00' }, { valor_hora: '08:30' }],
   ['a time with seconds', time, { valor_hora: '08:30:15' }, { valor_hora: '08:30:15' }],
-  ['a remark on photos', photo, { observacao: 'Fachada' }, { observacao: 'Fachada' }],
-])('%s goes into a cell and comes back the same', (_, question, values, payload, sent = payload) => {
+  ['a comment on photos', photo, { observacao: 'Fachada' }, { observacao: 'Fachada' }],
+])('converts %s into a synchronised cell and back', (_, question, values, payload, sent = payload) => {
   const answer: AnswerPayload = { pergunta_id: question.id, ...values };
   const cell = answerPayloadToCell(question, answer);
   expect(cell).toEqual({ state: 'VALUE', payload });
@@ -55,7 +55,7 @@ test.each<[string, FormQuestion, Partial<AnswerPayload>, object, object?]>([
   expect(applyIntentToCell(question, { state: 'EMPTY' }, intent)).toEqual(cell);
 });
 
-test('an answer without content is an empty cell, and clears what was there', () => {
+test('converts an empty answer into an empty cell, which clears the previous answer', () => {
   const blank = { pergunta_id: text.id, valor_texto: '  ', observacao: '' };
   const before: AnswerCell = { state: 'VALUE', payload: { valor_texto: 'Ok' } };
   const intent = answerPayloadToIntent(text, blank);
@@ -67,18 +67,18 @@ test('an answer without content is an empty cell, and clears what was there', ()
 test.each<[string, FormQuestion, unknown]>([
   ['an empty cell with content', text, { state: 'EMPTY', payload: {} }],
   ['a cell without content', text, { state: 'VALUE', payload: {} }],
-  ['an empty remark', text, { state: 'VALUE', payload: { observacao: '' } }],
-  ['a remark where none is allowed', number, { state: 'VALUE', payload: { observacao: 'x' } }],
+  ['an empty comment', text, { state: 'VALUE', payload: { observacao: '' } }],
+  ['a comment where none is allowed', number, { state: 'VALUE', payload: { observacao: 'x' } }],
   ['a text with blanks around it', longText, { state: 'VALUE', payload: { valor_texto: ' a' } }],
   ['the value of another type', longText, { state: 'VALUE', payload: { valor_numero: '1.0000' } }],
   ['options out of order', several, { state: 'VALUE', payload: { opcao_ids: [uuid(83), uuid(81)] } }],
   ['no options', several, { state: 'VALUE', payload: { opcao_ids: [] } }],
   ['a time without seconds', time, { state: 'VALUE', payload: { valor_hora: '08:30' } }],
-])('refuses %s', (_, question, cell) => {
+])('refuses an invalid cell: %s', (_, question, cell) => {
   expect(() => validateReconciliationCell(question, cell)).toThrow('RECONCILIATION_CELL_INVALID');
 });
 
-test('a cell holds a number as canonical text', () => {
+test('stores a number in a cell as text with four decimal places', () => {
   const cellWith = (valor_numero: unknown) => ({ state: 'VALUE', payload: { valor_numero } });
   expect(validateReconciliationCell(number, cellWith(7.5))).toEqual(cellWith('7.5000'));
   expect(() => validateReconciliationCell(number, cellWith('7.5'))).toThrow(imprecise);
@@ -89,7 +89,7 @@ test.each<[string, unknown]>([
   ['that sets nothing', { operation: 'SET', payload: {} }],
   ['that sets a value of another type', { operation: 'SET', payload: { valor_numero: 1 } }],
   ['that sets an empty text', { operation: 'SET', payload: { valor_texto: ' ' } }],
-])('refuses an intent %s', (_, intent) => {
+])('refuses a change of an answer %s', (_, intent) => {
   const apply = () => applyIntentToCell(text, { state: 'EMPTY' }, intent as AnswerIntent);
   expect(apply).toThrow('RECONCILIATION_INTENT_INVALID');
 });

@@ -88,7 +88,7 @@ function switchContext(next: OfflineContext | null) {
 const save = (vault: VaultTransaction) => vault.put('answer', 1);
 const timesCalled = (name: string) => phone.calls.filter((call) => call === name).length;
 
-test('however many ask at once, one grant is fetched and the vault opened once, in this order', async () => {
+test('requests one offline grant and opens the vault once for several simultaneous transactions', async () => {
   await Promise.all([
     guard.validate(),
     guard.validate(true),
@@ -108,7 +108,7 @@ test('however many ask at once, one grant is fetched and the vault opened once, 
   expect(onUnlocked).toHaveBeenCalledOnce();
 });
 
-test('while the server keeps the phone waiting, work goes on under the grant of before, and then under the new one', async () => {
+test('keeps using the stored offline grant while a new one is requested, then switches to it', async () => {
   phone.grants.add('ana@sabia');
   await transaction(ana, save, 'resume');
   let respond = () => {};
@@ -136,18 +136,18 @@ test('while the server keeps the phone waiting, work goes on under the grant of 
 });
 
 test.each([
-  ['a dead line', new AxiosError('Network Error', AxiosError.ERR_NETWORK)],
-  ['a failing server', refusal(503)],
-  ['a server without this service', refusal(404, 'NOT_FOUND')],
-  ['a slow server', refusal(408)],
-  ['a crowded server', refusal(429)],
-  ['a challenge that came too late', refusal(422, 'OFFLINE_CHALLENGE_INVALID')],
-  ['a conflict', refusal(409)],
-  ['a request that is too large', refusal(413)],
-  ['a server that is locked for a while', refusal(423)],
-  ['somebody between phone and server', refusal(403, 'FORBIDDEN')],
-  ['a phone whose disk is busy', new Error('disk')],
-])('%s leaves the work to the grant of before, until the server is known to respond', async (_, failure) => {
+  ['network error', new AxiosError('Network Error', AxiosError.ERR_NETWORK)],
+  ['status 503', refusal(503)],
+  ['status 404', refusal(404, 'NOT_FOUND')],
+  ['status 408', refusal(408)],
+  ['status 429', refusal(429)],
+  ['expired challenge', refusal(422, 'OFFLINE_CHALLENGE_INVALID')],
+  ['status 409', refusal(409)],
+  ['status 413', refusal(413)],
+  ['status 423', refusal(423)],
+  ['status 403 from a proxy', refusal(403, 'FORBIDDEN')],
+  ['storage error on the phone', new Error('disk')],
+])('keeps using the offline grant if its renewal fails for a temporary reason: %s', async (_, failure) => {
   phone.grants.add('ana@sabia');
   server = () => Promise.reject(failure);
   await expect(guard.validate()).rejects.toThrow();
@@ -176,7 +176,7 @@ test.each([
     'the program',
   ],
 ])(
-  'a refusal by %i %s stops all work as %s, until the server grants it again',
+  'status %i %s closes the vault with the error %s until the server grants access again',
   async (status, code, message, grantsLeft, asksAgain) => {
     for (const grant of ['ana@sabia', 'ana@ipe', 'bia@sabia']) phone.grants.add(grant);
     server = () => Promise.reject(refusal(status, code));
@@ -199,7 +199,7 @@ test.each([
 );
 
 test.each(['OFFLINE_AUTHORIZATION_EXPIRED', 'TIME_UNTRUSTED_REVALIDATE_ONLINE'])(
-  'a grant that has become useless (%s) is renewed when there is a connection, and nobody asked for one',
+  'renews an offline grant that the phone no longer accepts (%s) as soon as it is online',
   async (code) => {
     phone.grants.add('ana@sabia');
     await guard.validate();
@@ -221,14 +221,14 @@ test.each(['OFFLINE_AUTHORIZATION_EXPIRED', 'TIME_UNTRUSTED_REVALIDATE_ONLINE'])
 );
 
 test.each([
-  ['the reason of a server that gave none', refusal(503), 'OFFLINE_SERVER_AUTHORIZATION_UNAVAILABLE'],
-  ['that a connection is needed', new AxiosError('Network Error'), 'OFFLINE_AUTHORIZATION_UNAVAILABLE'],
-])('without any grant, people are told %s', async (_, failure, code) => {
+  ['status 503', refusal(503), 'OFFLINE_SERVER_AUTHORIZATION_UNAVAILABLE'],
+  ['network error', new AxiosError('Network Error'), 'OFFLINE_AUTHORIZATION_UNAVAILABLE'],
+])('without an offline grant, reports why none could be requested: %s', async (_, failure, code) => {
   server = () => Promise.reject(failure);
   await expect(transaction(ana, save)).rejects.toMatchObject({ code });
 });
 
-test('work that is local only never opens the vault, except to save what would be lost', async () => {
+test('a transaction with the access “local” fails if the vault is locked, but one with “resume” opens it', async () => {
   phone.grants.add('ana@sabia');
   await expect(transaction(ana, save, 'local')).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
   expect(timesCalled('unlock')).toBe(0);
@@ -238,7 +238,7 @@ test('work that is local only never opens the vault, except to save what would b
   expect(onUnlocked).not.toHaveBeenCalled();
 });
 
-test('a vault that the phone has closed by itself is opened once more, unless work had begun', async () => {
+test('reopens a vault that the phone has closed, but not if a transaction has already begun', async () => {
   phone.grants.add('ana@sabia');
   isOnline = false;
   await transaction(ana, save);
@@ -259,7 +259,7 @@ test('a vault that the phone has closed by itself is opened once more, unless wo
   expect(timesCalled('unlock')).toBe(4);
 });
 
-test('a transaction that the phone could not even roll back keeps no later one out', async () => {
+test('runs the next transaction even if the phone failed to roll back the previous one', async () => {
   phone.beforeOperation = (operation) => {
     if (operation === 'rollbackTransaction') throw new Error('disk');
   };
@@ -268,7 +268,7 @@ test('a transaction that the phone could not even roll back keeps no later one o
   await transaction(ana, save);
 });
 
-test('a new grant that the phone fails to store leaves the vault open under the one before', async () => {
+test('keeps the vault open with the old grant if the phone fails to store a new one', async () => {
   phone.grants.add('ana@sabia');
   await transaction(ana, save, 'resume');
   phone.beforeOperation = (operation) => {
@@ -279,7 +279,7 @@ test('a new grant that the phone fails to store leaves the vault open under the 
 });
 
 test.each(['DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED', 'DEVICE_AUTHENTICATION_BUSY'])(
-  'a screen lock that was not passed (%s) is asked for again only when somebody wants it',
+  'after a failed screen lock (%s), asks again only if the worker wants to open the vault',
   async (code) => {
     phone.grants.add('ana@sabia');
     isOnline = false;
@@ -298,7 +298,7 @@ test.each(['DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED', 'DEVICE_AUTHENTICATION_B
   },
 );
 
-test('out of sight nobody is asked for the screen lock, and an open vault stays open under a new grant', async () => {
+test('never asks for the screen lock while the app is in the background, but keeps an open vault open', async () => {
   phone.grants.add('ana@sabia');
   isAppVisible = false;
   for (const access of ['resume', 'confirmed', 'unlock'] as const) {
@@ -315,7 +315,7 @@ test('out of sight nobody is asked for the screen lock, and an open vault stays 
   expect(timesCalled('unlock')).toBe(1);
 });
 
-test('whoever refuses the screen lock is not asked again by what was waiting behind the question', async () => {
+test('if the worker refuses the screen lock, doesn’t ask again for transactions that were waiting', async () => {
   phone.grants.add('ana@sabia');
   isOnline = false;
   const refused = new CodedError('DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED');
@@ -330,7 +330,7 @@ test('whoever refuses the screen lock is not asked again by what was waiting beh
   await transaction(ana, save, 'resume');
 });
 
-test('a grant on its way for somebody who leaves is not kept; back again, all the work is there', async () => {
+test('discards a requested offline grant if another user signs in, but keeps the first user’s data', async () => {
   await transaction(ana, save);
   server = (path) => {
     if (path === '/auth/offline-authorization' && context === ana) switchContext(bia);
@@ -350,7 +350,7 @@ test('a grant on its way for somebody who leaves is not kept; back again, all th
   expect(await transaction(anaAgain, (vault) => vault.get('answer'))).toBe(1);
 });
 
-test('a context that changes without a word is noticed before anything is stored', async () => {
+test('stores nothing if another user signs in during a transaction', async () => {
   const overtaken = transaction(ana, async (vault) => {
     await save(vault);
     context = bia;
@@ -365,7 +365,7 @@ test('a context that changes without a word is noticed before anything is stored
   await expect(tooLate).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
 });
 
-test('whoever comes back at once keeps the new grant, however long the phone takes to forget the old one', async () => {
+test('keeps the new grant of a user who signs in again while the old one is being revoked', async () => {
   await transaction(ana, save);
   phone.beforeOperation = (operation) => operation === 'revokeIdentity' && pause(10);
   switchContext(null);
@@ -376,9 +376,9 @@ test('whoever comes back at once keeps the new grant, however long the phone tak
 });
 
 test.each([
-  ['leaves', 'none behind', bia, []],
-  ['signs in anew', 'it there', work('ana', 'sabia', 2), ['ana@sabia']],
-])('whoever %s while the phone stores their grant leaves %s', async (_, __, next, grants) => {
+  ['another user', 'removed', bia, []],
+  ['the same user', 'kept', work('ana', 'sabia', 2), ['ana@sabia']],
+])('removes a grant if another user signs in while it is stored: %s, %s', async (_, __, next, grants) => {
   phone.beforeOperation = async (operation) => {
     if (operation !== 'updateAuthorization' || context !== ana) return;
     switchContext(next);
@@ -388,7 +388,7 @@ test.each([
   expect([...phone.grants]).toEqual(grants);
 });
 
-test('a grant that the phone failed to forget goes before the next unlock, unless it was renewed since', async () => {
+test('retries a failed revocation of a grant before the next unlock, unless the grant was renewed', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const forgetsNothing = (operation: string) => {
     if (operation === 'revokeIdentity') throw new Error('busy');
@@ -408,7 +408,7 @@ test('a grant that the phone failed to forget goes before the next unlock, unles
   expect([...phone.grants]).toEqual(['ana@sabia']);
 });
 
-test('whoever leaves a phone whose storage is full cannot open the vault any more', async () => {
+test('revokes the grant of a user who signs out even if localStorage is full', async () => {
   await transaction(ana, save);
   localStorage.setItem = () => {
     throw new DOMException('The quota has been exceeded.', 'QuotaExceededError');
@@ -428,7 +428,7 @@ function createSeededRandom(seed: number) {
 }
 
 test.each([1, 2, 3])(
-  '200 changes of a random day (%i) mix nothing up and leave nobody waiting',
+  'during 200 random changes of user and connection (%i), mixes up no data and never hangs',
   async (seed) => {
     const roll = createSeededRandom(seed);
     const people = [ana, bia, work('ana', 'ipe'), work('ana', 'sabia', 2), null];

@@ -17,7 +17,7 @@ beforeEach(async () => {
   phone.calls.length = 0;
 });
 
-test('what a transaction writes is read back, also by itself, and null is no entry', async () => {
+test('reads entries that the same or an earlier transaction has written, and null for missing ones', async () => {
   await store.transaction(ana, async (vault) => {
     void vault.put('answer', { texto: 'ção' });
     void vault.put('gone', null);
@@ -36,7 +36,7 @@ test.each<[string, string | RegExp, (vault: VaultTransaction) => Promise<unknown
   ['the body fails', 'full', async () => Promise.reject(new Error('full'))],
   ['a value has no JSON form', 'OFFLINE_VALUE_INVALID', (vault) => vault.put('b', undefined)],
   [
-    'a write fails that the body did not wait for',
+    'a write fails that was not awaited',
     'disk',
     async (vault) => {
       phone.beforeOperation = async (operation) => {
@@ -56,7 +56,7 @@ test.each<[string, string | RegExp, (vault: VaultTransaction) => Promise<unknown
     },
   ],
   ['a stored text is damaged', /JSON/, (vault) => vault.get('damaged')],
-])('nothing is stored when %s, and the next transaction works', async (_, message, fail) => {
+])('stores nothing if %s, and then runs the next transaction', async (_, message, fail) => {
   phone.entries.set('ana@sabia/damaged', '{');
   const failing = store.transaction(ana, async (vault) => {
     await vault.put('a', 1);
@@ -67,7 +67,7 @@ test.each<[string, string | RegExp, (vault: VaultTransaction) => Promise<unknown
   expect(await store.transaction(ana, (vault) => vault.get('a'))).toBeNull();
 });
 
-test('only the scope that was unlocked is open', async () => {
+test('opens only the vault of the user and Portal that were unlocked', async () => {
   const other = { ...ana, empresaId: 'ipe' };
   await expect(store.transaction(other, async () => {})).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
   await expect(store.transaction({ ...ana, usuarioId: 'a'.repeat(129) }, async () => {})).rejects.toThrow(
@@ -77,7 +77,7 @@ test('only the scope that was unlocked is open', async () => {
   expect(store.activeUnlock(other)).toBeNull();
 });
 
-test('a close ends everything that began before it, and nothing of it is stored', async () => {
+test('closing the vault aborts all running and waiting transactions without storing anything', async () => {
   let late: VaultTransaction | undefined;
   const idle = store.transaction(ana, async (vault) => {
     late = vault;
@@ -125,7 +125,7 @@ test.each<[string, (phone: MemoryPhone) => void]>([
   await expect(phone.beginTransaction({ ...ana, empresaId: 'ipe' })).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
 });
 
-test('a vault that the phone has closed by itself no longer counts as open', async () => {
+test('no longer treats the vault as open after the phone has closed it', async () => {
   phone.lockVault();
   await expect(store.transaction(ana, async () => {})).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
   expect(store.activeUnlock(ana)).toBeNull();

@@ -10,7 +10,7 @@ afterEach(() => {
 
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
-test('operations run in the order of the calls, also after a failure', async () => {
+test('runs operations in the order of the calls, even after one has failed', async () => {
   const queue = new SerialQueue('vault');
   const log: string[] = [];
   const run = (name: string, time: number) =>
@@ -25,7 +25,7 @@ test('operations run in the order of the calls, also after a failure', async () 
   expect(log).toEqual(['a', 'b', 'c']);
 });
 
-test('what is urgent passes by all that waits', async () => {
+test('runs urgent operations before all others that are waiting', async () => {
   const queue = new SerialQueue('vault');
   const log: string[] = [];
   const run = (name: string, isUrgent?: boolean) =>
@@ -42,7 +42,7 @@ test('what is urgent passes by all that waits', async () => {
   expect(log).toEqual(['download', 'half a number', 'a remark', 'images']);
 });
 
-test('the console names a queue whose operation waits for itself, and no other', async () => {
+test('logs a warning only if an operation waits for its own queue', async () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
   const vault = new SerialQueue('vault');
   void vault.enqueueOperation(() => vault.enqueueOperation(async () => {}));

@@ -33,26 +33,26 @@ const FOR_EACH: BatchAction[] = [
   { type: 'targetExecutorChosen', id: 'b', executorId: 'e2' },
 ];
 
-describe('a change takes along what may no longer fit', () => {
+describe('a changed batch loses choices that may no longer fit', () => {
   it.each<[string, BatchAction, object]>([
     ['another form', { type: 'formChosen', formId: 'f2' }, { executorMode: '', scheduledTime: '08:30' }],
     ['another mode', { type: 'modeChosen', executorMode: 'EXECUTOR_POR_ALVO' }, { executorId: '' }],
-    ['another person', { type: 'executorChosen', executorId: 'e2' }, { formId: 'f1' }],
-  ])('%s', (_what, action, rest) => {
+    ['another user', { type: 'executorChosen', executorId: 'e2' }, { formId: 'f1' }],
+  ])('choosing %s clears the selected targets of a batch', (_what, action, rest) => {
     const { plan } = batchAfter(...FOR_ONE, { type: 'targetsChosen', targets: [], capture }, action);
     expect(plan).toMatchObject({ ...rest, targets: [], capture: null });
   });
 
   it.each<[string, BatchAction]>([
     ['another choice of targets', chosen(b, c)],
-    ['a target that is removed', { type: 'targetRemoved', id: 'a' }],
-  ])('%s', (_what, action) => {
+    ['the removal of a target', { type: 'targetRemoved', id: 'a' }],
+  ])('keeps assigned users only for targets that are still selected after %s', (_what, action) => {
     expect(batchAfter(...FOR_EACH, action).plan.executorByTarget).toEqual({ b: 'e2' });
   });
 });
 
-describe('what the server is sent', () => {
-  it('is a filter in place of the targets that it finds', () => {
+describe('the request that creates a batch', () => {
+  it('sends the filter instead of its targets if all results of a filter are selected', () => {
     const { plan } = batchAfter(...FOR_ONE, { type: 'targetsChosen', targets: [], capture });
     expect(countBatchTargets(plan)).toBe(249);
     expect(countBatchTargets(plan, 248)).toBe(248);
@@ -69,7 +69,7 @@ describe('what the server is sent', () => {
     });
   });
 
-  it('names everybody’s targets, in the same order however they were chosen', () => {
+  it('sends the assigned user of each target, sorted by target, not by the order of selection', () => {
     expect(buildBatchRequest(batchAfter(...FOR_EACH).plan)).toMatchObject({
       alvo_ids: ['a', 'b'],
       executores_por_alvo: [
@@ -80,7 +80,7 @@ describe('what the server is sent', () => {
   });
 });
 
-describe('a batch of which not all could be created', () => {
+describe('a batch that was created only in part', () => {
   const result = parse(batchResult, {
     total_criados: 2,
     total_falhas: 1,
@@ -88,7 +88,7 @@ describe('a batch of which not all could be created', () => {
   }) as BatchResult;
   const partly = batchAfter(...FOR_ONE, chosen(a, b, c), { type: 'partlyCreated', result });
 
-  it('keeps only the rest, so that nothing is created twice', () => {
+  it('keeps only the failed targets selected after a batch was created in part', () => {
     expect(partly).toMatchObject({ result, plan: { targets: [b] } });
     const ofFilter = batchAfter(
       ...FOR_ONE,
@@ -99,9 +99,9 @@ describe('a batch of which not all could be created', () => {
   });
 
   it.each([
-    ['none where nobody can say which are left', { falhas: [] }, []],
-    ['all where none was created', { total_criados: 0, falhas: [] }, [a, b]],
-  ])('keeps %s', (_, response, left) => {
+    ['none if the server doesn’t name them', { falhas: [] }, []],
+    ['all if nothing was created', { total_criados: 0, falhas: [] }, [a, b]],
+  ])('after an incomplete batch, keeps only targets that surely failed: %s', (_, response, left) => {
     const { plan } = batchAfter(...FOR_ONE, chosen(a, b), {
       type: 'partlyCreated',
       result: { ...result, ...response },
@@ -110,15 +110,15 @@ describe('a batch of which not all could be created', () => {
   });
 
   it.each<[string, string, object | null]>([
-    ['stands while a field is only left', '08:30', result],
-    ['is over with the next change', '09:00', null],
-  ])('%s', (_what, scheduledTime, shown) => {
+    ['the same time is entered', '08:30', result],
+    ['another time is entered', '09:00', null],
+  ])('shows the result of a batch until its data is changed: %s', (_what, scheduledTime, shown) => {
     const schedule = { scheduledTime, isTimeUnreadable: false };
     expect(batchPlanReducer(partly, { type: 'scheduled', schedule }).result).toEqual(shown);
   });
 });
 
-it('fills in whoever is responsible for a target, where that person may do it, and shows first who is still missing', () => {
+it('assigns targets to their main responsibles if possible, and lists those without a user first', () => {
   const of = (id: string, usuario_id: string) =>
     targetWith({
       id,

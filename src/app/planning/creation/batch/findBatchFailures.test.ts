@@ -23,16 +23,16 @@ const serverThatRefuses =
 
 it.each([
   [
-    'all of them, however few are named at a time',
+    'all of them, even if each response names only two',
     resultOf(3),
     serverThatRefuses('b', 'c', 'e'),
     ['b', 'c', 'e'],
   ],
-  ['those that the result doesn’t name', resultOf(2, 'b'), serverThatRefuses('b', 'e'), ['b', 'e']],
-  ['none that somebody has mended meanwhile', resultOf(2), serverThatRefuses(), []],
-  ['none where what was created is refused, too', resultOf(2), serverThatRefuses('a', 'b', 'c', 'd'), []],
+  ['also those that the result doesn’t name', resultOf(2, 'b'), serverThatRefuses('b', 'e'), ['b', 'e']],
+  ['none if they were corrected since', resultOf(2), serverThatRefuses(), []],
+  ['none if created targets are refused, too', resultOf(2), serverThatRefuses('a', 'b', 'c', 'd'), []],
   ['none without a response', resultOf(2), () => Promise.reject(new Error('Network Error')), []],
-])('finds %s', async (_, result, check, found) => {
+])('finds the targets that failed in a batch: %s', async (_, result, check, found) => {
   const failures = await findBatchFailures(plan, result, check);
   expect(failures.map(({ alvo_id }) => alvo_id)).toEqual(found);
 });

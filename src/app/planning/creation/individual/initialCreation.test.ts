@@ -24,11 +24,11 @@ const returnFromTargets = (registeredId: string) =>
     registeredId,
   );
 
-it('has everything again after a target was not registered', () => {
+it('restores all fields of a new execution if the user returns without registering a target', () => {
   expect(returnFromTargets('')).toEqual({ creation, returnPath: ROUTINE, createdTargetId: '' });
 });
 
-it('takes the new target in place of the former one, whose executor may not fit it', () => {
+it('replaces the target by a newly registered one, and clears the assigned user', () => {
   expect(returnFromTargets('t2')).toEqual({
     creation: { ...creation, target: null, executorId: '' },
     returnPath: ROUTINE,
@@ -40,7 +40,7 @@ it.each([
   [ROUTINE, ROUTINE],
   ['https://elsewhere.example/minha-rotina', '/execucoes'],
   ['/usuarios', '/execucoes'],
-])('opened from %s, it leads back to %s', (returnTo, returnPath) => {
+])('creating an execution with the return path %s leads back to %s', (returnTo, returnPath) => {
   const initial = readInitialExecutionFields(null, new URLSearchParams({ returnTo }), TODAY, 'before');
   expect(initial).toEqual({ creation: createEmptyExecutionFields(TODAY), returnPath, createdTargetId: '' });
 });

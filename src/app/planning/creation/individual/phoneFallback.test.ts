@@ -10,21 +10,21 @@ const broken = new AxiosError('503', undefined, undefined, undefined, response(5
 const replaced = new CanceledError('another session');
 const failWith = (failure: Error) => () => Promise.reject(failure);
 
-describe('a new execution', () => {
+describe('creating an execution', () => {
   it.each([
-    ['reaches the server', async () => {}, 'server'],
-    ['stays on the phone when no response comes', failWith(lost), 'phone'],
-    ['is refused', failWith(refused), refused],
-    ['meets a fault of the server', failWith(broken), broken],
-    ['belongs to a session that is over', failWith(replaced), replaced],
-  ])('%s', async (_what, send, outcome) => {
+    ['success', async () => {}, 'server'],
+    ['no response', failWith(lost), 'phone'],
+    ['status 422', failWith(refused), refused],
+    ['status 503', failWith(broken), broken],
+    ['the session has ended', failWith(replaced), replaced],
+  ])('stores a new execution on the phone only if no response comes: %s', async (_what, send, outcome) => {
     const create = vi.fn(async () => {});
     const creation = createOnServerOrPhone({ send, phone: { isOffline: false, create } });
     expect(await creation.catch((failure) => failure)).toBe(outcome);
     expect(create).toHaveBeenCalledTimes(outcome === 'phone' ? 1 : 0);
   });
 
-  it('isn’t tried without a connection, nor kept by a browser', async () => {
+  it('offline, stores a new execution on the phone without a request, but fails in a browser', async () => {
     const send = vi.fn(failWith(lost));
     const phone = { isOffline: true, create: async () => {} };
     expect(await createOnServerOrPhone({ send, phone })).toBe('phone');
@@ -33,15 +33,15 @@ describe('a new execution', () => {
   });
 });
 
-describe('what there is to choose from', () => {
+describe('the options for a new execution', () => {
   const tellNew = async () => ['new'];
 
   it.each([
-    ['the server’s', tellNew, ['old'], ['new']],
-    ['the phone’s when no response comes', failWith(lost), ['old'], ['old']],
-    ['nothing when the phone has none either', failWith(lost), [], lost],
-    ['nothing when the server refuses', failWith(refused), ['old'], refused],
-  ])('%s', async (_what, ask: () => Promise<string[]>, kept, outcome) => {
+    ['a response', tellNew, ['old'], ['new']],
+    ['no response, options stored', failWith(lost), ['old'], ['old']],
+    ['no response, nothing stored', failWith(lost), [], lost],
+    ['status 422', failWith(refused), ['old'], refused],
+  ])('uses the phone’s copy only offline: %s', async (_what, ask: () => Promise<string[]>, kept, outcome) => {
     const store = vi.fn();
     const query = { client: new QueryClient(), queryKey: ['choices'] };
     const reading = loadFromServerOrPhone(query, ask, { isOffline: false, read: async () => kept, store });

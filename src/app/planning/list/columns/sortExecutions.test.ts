@@ -32,7 +32,7 @@ it.each<[string, 'asc' | 'desc', string, Partial<ExecutionSummary>[]]>([
   ],
   ['alvo_nome', 'asc', '2 0 1', [{ alvo_nome: 'Loja 10' }, { alvo_nome: 'São' }, { alvo_nome: 'loja 9' }]],
   ['numero_execucao', 'desc', '1 0 2', [{ numero_execucao: 9 }, { numero_execucao: '10' }, {}]],
-])('sorts by %s, %s', (key, direction, order, rows) => {
+])('sorting executions by %s (%s) gives the order %s', (key, direction, order, rows) => {
   const sorted = sortExecutions(
     rows.map((change, index) => execution(String(index), change)),
     { key, direction },
@@ -40,7 +40,7 @@ it.each<[string, 'asc' | 'desc', string, Partial<ExecutionSummary>[]]>([
   expect(sorted.map(({ id }) => id).join(' ')).toBe(order);
 });
 
-it('tells a place on the equator from none, and a score from what can have none', () => {
+it('shows a location at latitude 0 as recorded, and a form without scores as “Não pontuável”', () => {
   const start = { latitude_inicio: 0, longitude_inicio: 0 };
   expect(formatRecordedLocations(execution('e', start))).toBe('Somente início');
   expect(formatRecordedLocations(execution('e', { ...start, latitude_fim: 1, longitude_fim: null }))).toBe(

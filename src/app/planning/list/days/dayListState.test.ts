@@ -18,14 +18,14 @@ const listOf = (...days: (string | null)[]) => {
 const { groups, window } = listOf('03', '10', '20', '25', null);
 const today = createDayListState(groups, window, null);
 
-describe('arriving', () => {
-  it('stands on today, which opens only when it has something', () => {
+describe('opening the list', () => {
+  it('selects today when the list opens, and expands it only if it has executions', () => {
     expect(today).toMatchObject({ day: '2026-03-15', openGroup: null });
     const busy = listOf('15');
     expect(createDayListState(busy.groups, busy.window, null).openGroup).toBe('2026-03-15');
   });
 
-  it('opens the day that was left, with the bucket in which it lies, or says that it is empty', () => {
+  it('expands the day that was open at the last visit, or shows that it is empty now', () => {
     expect(createDayListState(groups, window, '2026-03-03')).toEqual({
       day: '2026-03-03',
       emptyDay: null,
@@ -39,7 +39,7 @@ describe('arriving', () => {
   });
 });
 
-it('steps from day to day, but nowhere from an empty one', () => {
+it('finds the previous and next day with executions, except from an empty day', () => {
   expect(findAdjacentDays(groups, today)).toEqual({ earlier: undefined, later: undefined });
   const tenth = openDayGroup(today, window, '2026-03-10');
   expect(findAdjacentDays(groups, tenth)).toEqual({ earlier: '2026-03-03', later: '2026-03-20' });
@@ -49,7 +49,7 @@ it('steps from day to day, but nowhere from an empty one', () => {
   expect(goToToday(lost, window)).toMatchObject({ day: '2026-03-15', emptyDay: null });
 });
 
-it('opens what has no date without leaving the day', () => {
+it('expands the executions without a date, but keeps the selected day', () => {
   const undated = groups.at(-1);
   if (!undated) throw new Error('There is no group without a date.');
   const opened = toggleDayGroup(today, undated);

@@ -13,7 +13,7 @@ const scopes: ScopeOffer = { allowed: ['PROPRIAS', 'EQUIPE'], initial: 'EQUIPE' 
 const definitions = buildExecutionFilters(toPortalWords(DEFAULT_VOCABULARY), scopes);
 const read = (query: string) => parseListUrlParams(new URLSearchParams(query), definitions);
 
-describe('the address of the list', () => {
+describe('the URL of the list', () => {
   it.each([
     ['', ''],
     ['status=finalizada,%20SUMIU&escopo=TODAS&sort=localizacao', 'status=FINALIZADA'],
@@ -23,7 +23,7 @@ describe('the address of the list', () => {
     ['sort=created_at&direction=desc&outra=1', ''],
     ['sort=__proto__', ''],
     ['conclusao_ate=2026-02-01&criacao_de=2026-01-01', 'criacao_de=2026-01-01&conclusao_ate=2026-02-01'],
-  ])('%j is kept as %j', (query, kept) => {
+  ])('keeps only valid filters and sorting of the URL query %j: %j', (query, kept) => {
     const list = read(query);
     expect(buildListUrlParams({ ...list, definitions, text: '', number: '', day: null }).toString()).toBe(
       kept,
@@ -34,11 +34,11 @@ describe('the address of the list', () => {
     ['numero_execucao=128', '#128', ''],
     ['numero_execucao=%23128', '#128', ''],
     ['numero_execucao=128&busca=loja', 'loja', '128'],
-  ])('%s fills the search with %j, and the field for numbers with %j', (query, search, number) => {
+  ])('the URL query %s sets the search to %j, and the number filter to %j', (query, search, number) => {
     expect(read(query)).toMatchObject({ search, values: { numero_execucao: number } });
   });
 
-  it('leads back to a place in the list only where it names one', () => {
+  it('restores the scroll position from the URL, but ignores invalid values', () => {
     const left = (query: string) => parseScrollPosition(new URLSearchParams(query));
     expect(
       left('data_mobile=2026-02-01&rolagem_mobile=812.4&execucao_mobile=ab-1&posicao_mobile=-3'),
@@ -51,7 +51,7 @@ describe('the address of the list', () => {
   });
 });
 
-it('adds the filters that came later to a stored choice, and takes nothing usable for none', () => {
+it('adds new filters to the user’s stored choice of filters, and ignores an unusable one', () => {
   const known = listFilterPreferenceKeys(definitions);
   const kept = (stored: unknown) =>
     parseStoredFilterKeys(stored, known, ['numero_execucao', 'responsavel_alvo']);
@@ -92,17 +92,17 @@ describe('filters that are applied to the response', () => {
     ['', ' 000007 ', ['e1', 'e2', 'e3']],
     ['', '12 - ZOÉ', ['e2']],
     ['', 'loja a2\n', ['e2', 'e3']],
-  ])('%s %j', (query, search, ids) => {
+  ])('the filters “%s” with the search %j find the executions %j', (query, search, ids) => {
     expect(found(query, search)).toEqual(ids);
   });
 
-  it('offer what the others leave, and what is already chosen', () => {
+  it('a filter offers only options that match the other filters, and its selected ones', () => {
     const { status, alvos } = offered(rows, 'status=FINALIZADA&alvos=a10');
     expect(status?.map(({ value }) => value)).toEqual(['PENDENTE', 'FINALIZADA']);
     expect(alvos?.map(({ value }) => value)).toEqual(['a2', 'a10']);
   });
 
-  it('keep the name of a person whose choice leaves nobody', () => {
+  it('a filter still shows the name of its selected user if no execution matches', () => {
     const before = [row('e9', 'PENDENTE', 'a1', { usuario_id: 'u9', usuario_nome: 'Ana' })];
     const options = offered([], 'designado=u9&executor=u8', before);
     expect(options.designado).toEqual([{ value: 'u9', label: 'Ana' }]);

@@ -16,31 +16,31 @@ const targets = [
 const filters = buildTargetFilters(toPortalWords(DEFAULT_VOCABULARY), 'MANUAL_EXECUTION');
 const idsOf = (found: { id: string }[]) => found.map(({ id }) => id).join('');
 
-describe('finds', () => {
+describe('filtering targets', () => {
   it.each<[string, Record<string, string[]>, string, string]>([
-    ['everything', { status: [], cidades: [] }, ' ', '1234'],
-    ['what is active', { status: ['true'] }, '', '124'],
-    ['a code', {}, 'lj-1', '1'],
-    ['a name, whatever its letters', {}, ' DEPOSITO', '3'],
-    ['a city and those without any', { cidades: ['são paulo', WITHOUT_VALUE] }, '', '14'],
-    ['only what has no classification', { classificacao_ids: [WITHOUT_VALUE] }, '', '123'],
-    ['what fits all filters', { ufs: ['SP'], status: ['true'] }, '', '1'],
-    ['somebody’s targets', { responsavel_ativo_usuario_ids: ['ana'] }, '', '1'],
-  ])('%s', (_what, values, search, ids) => {
+    ['empty filters', { status: [], cidades: [] }, ' ', '1234'],
+    ['status', { status: ['true'] }, '', '124'],
+    ['code', {}, 'lj-1', '1'],
+    ['name, whatever its case and accents', {}, ' DEPOSITO', '3'],
+    ['city, or without one', { cidades: ['são paulo', WITHOUT_VALUE] }, '', '14'],
+    ['missing classification', { classificacao_ids: [WITHOUT_VALUE] }, '', '123'],
+    ['two filters at once', { ufs: ['SP'], status: ['true'] }, '', '1'],
+    ['responsible user', { responsavel_ativo_usuario_ids: ['ana'] }, '', '1'],
+  ])('finds targets by %s', (_what, values, search, ids) => {
     expect(idsOf(filterTargets(targets, filters, values, search))).toBe(ids);
   });
 });
 
-it('sorts without regard to accents, and numbers by their size', () => {
+it('sorts targets without regard to accents, and the numbers in their codes by value', () => {
   expect(idsOf(sortTargets(targets, { key: 'cidade_estado', direction: 'asc' }))).toBe('4321');
   expect(idsOf(sortTargets(targets, { key: 'codigo_externo', direction: 'desc' }))).toBe('1234');
 });
 
-it('shows the last page in place of one that has gone', () => {
+it('shows the last page of targets if the requested page no longer exists', () => {
   expect(getTargetPage(targets, 6, 3)).toEqual({ items: targets.slice(3), total: 4 });
 });
 
-it('offers in the filters what the targets hold', () => {
+it('the filters offer only values that occur in the targets', () => {
   const { cidades, responsaveis, classificacoes, empty_options } = collectTargetFilterOptions(
     targets.slice(0, 3),
   );

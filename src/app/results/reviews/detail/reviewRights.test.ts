@@ -9,15 +9,15 @@ const ALL = ['REVISOES_FINALIZAR', 'REVISOES_REATRIBUIR'];
 test.each([
   ['a reviewer', { permissoes: ALL }, 'EM_ANALISE', [true, true]],
   [
-    'somebody who may only hand reviews on',
+    'a user who may reassign reviews, but not decide them',
     { permissoes: ['REVISOES_REATRIBUIR'] },
     'PENDENTE',
     [false, true],
   ],
-  ['whoever submitted it, with all rights', { id: 'worker', permissoes: ['*'] }, 'PENDENTE', [false, false]],
-  ['the support', { permissoes: ['*'], papeis_globais: ['SUPORTE'] }, 'PENDENTE', [false, false]],
-  ['a reviewer, once it is decided', { permissoes: ALL }, 'AJUSTE_SOLICITADO', [false, false]],
-])('what %s may do', (_, user, status, [canDecide, canReassign]) => {
+  ['not the worker who submitted it', { id: 'worker', permissoes: ['*'] }, 'PENDENTE', [false, false]],
+  ['not a support user', { permissoes: ['*'], papeis_globais: ['SUPORTE'] }, 'PENDENTE', [false, false]],
+  ['not a reviewer after the decision', { permissoes: ALL }, 'AJUSTE_SOLICITADO', [false, false]],
+])('only permitted users can decide or reassign reviews: %s', (_, user, status, [canDecide, canReassign]) => {
   const session = { user: { id: 'reviewer', papeis_globais: [], ...user } } as unknown as SessionRecord;
   const review = { status, submetedor_efetivo_usuario_id: 'worker' } as ReviewRecord;
   const isSubmitter = session.user.id === 'worker';

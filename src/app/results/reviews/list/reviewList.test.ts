@@ -28,7 +28,7 @@ test.each<[ReviewStatus[], ReviewStatus[]]>([
   ],
   [['REPROVADA', 'CANCELADA'], ['REPROVADA']],
   [[], ['PENDENTE', 'EM_ANALISE', 'AJUSTE_SOLICITADO']],
-])('who may see %j begins with %j', (visible, usual) => {
+])('for a user who may see reviews in the states %j, the list first shows %j', (visible, usual) => {
   expect(getDefaultReviewStatuses(visible)).toEqual(usual);
 });
 
@@ -39,12 +39,12 @@ test.each([
   [{}, 'joao', ['1']],
   [{}, 'aprovada', ['3']],
   [{ designado: ['Bia'] }, 'ana', []],
-])('%j and the search "%s" find %j', (values, search, found) => {
+])('the filters %j with the search “%s” find the reviews %j', (values, search, found) => {
   const { rows } = filterRows(ROWS, FILTERS, values, reviewSearch(search));
   expect(rows.map(({ id }) => id)).toEqual(found);
 });
 
-test('a closed filter names its only choice, and counts several', () => {
+test('a closed filter shows the name of a single selected option, or the number of several', () => {
   const texts = [[], ['PENDENTE'], ['PENDENTE', 'APROVADA']].map(FILTERS.status.closedText);
   expect([...texts, FILTERS.revisor.closedText(['Ana'])]).toEqual([
     'Todos',
@@ -54,7 +54,7 @@ test('a closed filter names its only choice, and counts several', () => {
   ]);
 });
 
-test('the menus offer what the rows hold, but the statuses that somebody may see', () => {
+test('the filters offer values from the listed reviews, but all statuses that the user may see', () => {
   const { executor, revisor, status } = withFilterOptionsFromRows(FILTERS, ROWS);
   const valuesOf = (filter: { options: { value: string }[] }) => filter.options.map(({ value }) => value);
   expect([executor, revisor, status].map(valuesOf)).toEqual([

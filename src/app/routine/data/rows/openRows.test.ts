@@ -35,7 +35,7 @@ const compose = (sources: Partial<Parameters<typeof buildOpenAndQueuedExecutions
   });
 const ids = (entries: { id: string }[]) => entries.map(({ id }) => id);
 
-test('work moves from the open list to the queue as it is finished, and leaves both once it is settled', () => {
+test('moves finished executions to the send queue, and removes them when the server has them', () => {
   const { openRows, queueRows } = compose({
     rows: ['begun', 'finished', 'confirmed', 'processed', 'untouched'].map((id) => row(id)),
     local: {
@@ -57,7 +57,7 @@ test('work moves from the open list to the queue as it is finished, and leaves b
   expect(ids(queueRows)).toEqual(['finished']);
 });
 
-test('what was created here comes first, and waits behind the other work once it is finished', () => {
+test('lists executions created on this phone first, but last in the send queue', () => {
   const { openRows, queueRows } = compose({
     rows: [row('listed'), row('taken', { _work_package_conflict: 'WORK_PACKAGE_ASSIGNMENT_REMOVED' })],
     created: [created('new', 'PENDENTE'), created('done', 'FINALIZADA_LOCALMENTE')],
@@ -76,7 +76,7 @@ test('what was created here comes first, and waits behind the other work once it
   ]);
 });
 
-test('until the server has responded to a creation, its row in the list is nobody’s new work', () => {
+test('hides the server’s row of an execution whose creation on this phone got no response', () => {
   const plan = { formulario_id: 'visit', alvo_id: 'shop', data_programada_data: '2026-03-02' };
   const planned = (id: string, marks = {}) => row(id, { ...plan, usuario_id: 'joao', ...marks });
   const sent = {
@@ -108,7 +108,7 @@ test('until the server has responded to a creation, its row in the list is nobod
   expect(ids(compose({ rows, local, created: [refused] }).openRows)).toContain('created here');
 });
 
-test('what the server has settled or taken away is not offered again, whatever its list says', () => {
+test('doesn’t list executions as open that were cancelled, refused or assigned to others', () => {
   const waiting = row('waiting', { _work_package_conflict: 'WORK_PACKAGE_ASSIGNMENT_REMOVED' });
   const { openRows, queueRows } = compose({
     rows: [waiting, row('refused'), row('cancelled')],
@@ -126,7 +126,7 @@ test('what the server has settled or taken away is not offered again, whatever i
   expect(queueRows).toEqual([queued('waiting', 'ERRO_RECUPERAVEL')]);
 });
 
-test('an execution of which the server refuses an answer stays open to be filled, and stands in the queue, too', () => {
+test('lists an execution with a refused answer both as open and in the send queue', () => {
   const { execution } = queued('refused', 'CONFLITO');
   const refused = { id: 'refused', isOver: false, sentence: 'Escolha outra opção.', execution };
   const { openRows, queueRows } = compose({
@@ -136,7 +136,7 @@ test('an execution of which the server refuses an answer stays open to be filled
   expect([openRows, queueRows]).toMatchObject([[{ id: 'refused' }], [{ refusal: 'Escolha outra opção.' }]]);
 });
 
-test('answers that came too late hide their execution, but not the correction that was asked for since', () => {
+test('hides an execution that no longer accepts answers, unless it was sent back for correction', () => {
   const late = ['over', 'corrected'].map((id) => {
     const { execution } = queued(id, 'CONFLITO');
     return { id, isOver: true, sentence: 'A execução não aceita respostas.', execution };

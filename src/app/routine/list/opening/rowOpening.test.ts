@@ -35,7 +35,7 @@ const NEEDS_CONNECTION = 'Esta execução precisa de conexão para continuar nes
 
 describe.each([
   ['online', false],
-  ['away', true],
+  ['offline', true],
 ])('%s', (_, isOfflineMode) => {
   const context = { ...worker, isOfflineMode };
   const reader = { ...context, mayRespond: false };
@@ -43,7 +43,7 @@ describe.each([
 
   test.each([
     [
-      'a pending one',
+      'a planned execution',
       row('PENDENTE', 'INICIAR', ready),
       'phone',
       whenAway(
@@ -52,13 +52,13 @@ describe.each([
       ),
     ],
     [
-      'one under way',
+      'a started execution',
       row('EM_ANDAMENTO', 'CONTINUAR', ready),
       'phone',
       whenAway(NEEDS_CONNECTION, 'notPermitted'),
     ],
     ['a correction', row('CORRECAO_SOLICITADA', 'CORRIGIR', ready), 'phone', 'notPermitted'],
-  ])('%s that is ready opens from the phone', (_name, opened, withRight, withoutRight) => {
+  ])('opens %s from the phone if it was downloaded', (_name, opened, withRight, withoutRight) => {
     expect(summary(decideWhatCardTapOpens(opened, context))).toBe('phone');
     expect(summary(decideWhatCardTapOpens(opened, reader))).toBe('phone');
     expect(summary(decideWhatActionButtonOpens(opened, context))).toBe(withRight);
@@ -66,16 +66,16 @@ describe.each([
   });
 
   test.each([
-    ['a pending one', row('PENDENTE', 'INICIAR', receivedOnly), 'start'],
-    ['one under way', row('EM_ANDAMENTO', 'CONTINUAR', receivedOnly), 'server'],
+    ['a planned execution', row('PENDENTE', 'INICIAR', receivedOnly), 'start'],
+    ['a started execution', row('EM_ANDAMENTO', 'CONTINUAR', receivedOnly), 'server'],
     ['a correction', row('CORRECAO_SOLICITADA', 'CORRIGIR', {}), 'server'],
-  ])('%s that is not ready takes a connection', (_name, opened, online) => {
+  ])('opens %s only with a connection if it wasn’t downloaded', (_name, opened, online) => {
     expect(summary(decideWhatCardTapOpens(opened, context))).toBe(whenAway(NEEDS_CONNECTION, 'result'));
     expect(summary(decideWhatActionButtonOpens(opened, context))).toBe(whenAway(NEEDS_CONNECTION, online));
   });
 });
 
-test('says of a colleague’s execution, a conflict and a missing form why they stay closed', () => {
+test('explains why a colleague’s execution, an outdated one and one without its form can’t be opened', () => {
   const leader: OpeningContext = { ...worker, isOfflineMode: true, scope: 'EQUIPE' };
   const colleagues = row('PENDENTE', 'INICIAR', { usuario_id: 'rita' });
   expect(summary(decideWhatCardTapOpens(colleagues, leader))).toContain('da equipe precisa de conexão');
@@ -85,7 +85,7 @@ test('says of a colleague’s execution, a conflict and a missing form why they 
   expect(summary(decideWhatActionButtonOpens(created, worker))).toContain('sincronizar a estrutura');
 });
 
-test('never leads somebody to a screen that would send them away', () => {
+test('doesn’t open the form for a user who may not fill it', () => {
   const viewer = { ...worker, mayRespond: false, mayOpenRunner: false };
   const created = row('PENDENTE', 'INICIAR', { _offline_created: true, _has_form_structure: true });
   expect(decideWhatCardTapOpens(created, viewer)).toEqual({ kind: 'notPermitted' });

@@ -47,32 +47,32 @@ test.each<[string, Changes]>([
     { ...cancelled, reconciliationStatus: 'APPLIED_UNFINISHED' },
   ],
   ['Reconciliação automática indisponível para este pacote', { ...cancelled, hasBaseline: false }],
-])('the banner says first: %s', (title, changes) => {
+])('shows the banner “%s” for two conflicting answers with the changes %j', (title, changes) => {
   expect(conflictBanner({ ...divergent, ...changes }, true).title).toBe(title);
 });
 
 const both: Choices = { a: 'USE_LOCAL', b: 'KEEP_SERVER' };
 
 test.each<[string, Changes, (keyof ConflictControls)[], (keyof ConflictControls)[], Choices?]>([
-  ['no analysis yet', { hasPlan: false }, ['analyse'], []],
-  ['an analysis that is out of date', { errorCode: 'RECONCILIATION_PLAN_STALE' }, ['analyse'], [], both],
-  ['nothing to decide', equal, ['analyse', 'conclude'], []],
-  ['nothing to decide, behind another execution', { ...equal, fifoBlocked: true }, ['analyse'], []],
-  ['one of two decided', {}, ['analyse', 'decide'], ['decide'], { a: 'USE_LOCAL' }],
-  ['all decided', {}, ['analyse', 'decide', 'apply'], ['decide'], both],
+  ['the answers aren’t compared yet', { hasPlan: false }, ['analyse'], []],
+  ['the comparison is outdated', { errorCode: 'RECONCILIATION_PLAN_STALE' }, ['analyse'], [], both],
+  ['no answers differ', equal, ['analyse', 'conclude'], []],
+  ['no answers differ, but another execution is first', { ...equal, fifoBlocked: true }, ['analyse'], []],
+  ['one of two conflicts is decided', {}, ['analyse', 'decide'], ['decide'], { a: 'USE_LOCAL' }],
+  ['all conflicts are decided', {}, ['analyse', 'decide', 'apply'], ['decide'], both],
   [
-    'all decided, behind another execution',
+    'all conflicts are decided, but another execution is first',
     { fifoBlocked: true },
     ['analyse', 'decide', 'stage'],
     ['decide', 'stage'],
     both,
   ],
-  ['nobody here who may decide', { canDecide: false }, ['analyse'], [], both],
-  ['a response of the server that got lost', { hasPendingApply: true }, ['replay'], [], both],
-  ['a package that the server knows', applied, [], []],
-  ['the same, with a lost response', { ...applied, hasPendingApply: true }, ['replay'], []],
-  ['a cancelled execution', { ...cancelled, hasPendingApply: true }, [], [], both],
-])('with %s there is this to do, and this offline', (_, changes, online, offline, choices = {}) => {
+  ['the user may not decide', { canDecide: false }, ['analyse'], [], both],
+  ['the server’s response was lost', { hasPendingApply: true }, ['replay'], [], both],
+  ['the server has merged the answers', applied, [], []],
+  ['they are merged, but the response was lost', { ...applied, hasPendingApply: true }, ['replay'], []],
+  ['the execution is cancelled', { ...cancelled, hasPendingApply: true }, [], [], both],
+])('if %s (%j), the conflict dialog offers %j, offline %j', (_, changes, online, offline, choices = {}) => {
   const offered = (isOnline: boolean) => {
     const circumstances = { hasReconcilePermission: true, choices, online: isOnline };
     const controls = conflictDialogControls({ ...divergent, ...changes }, circumstances);
@@ -82,7 +82,7 @@ test.each<[string, Changes, (keyof ConflictControls)[], (keyof ConflictControls)
   expect(offered(false)).toEqual(offline);
 });
 
-test('decisions go out in the order of the questions, and only when none is missing', () => {
+test('lists decisions about conflicts in the order of the questions, and throws if one is missing', () => {
   expect(buildReconciliationDecisions(divergent, { b: 'KEEP_SERVER', a: 'USE_LOCAL' })).toEqual([
     { question_id: 'a', decision: 'USE_LOCAL' },
     { question_id: 'b', decision: 'KEEP_SERVER' },
@@ -92,7 +92,7 @@ test('decisions go out in the order of the questions, and only when none is miss
   );
 });
 
-test('decisions that were kept for the queue come back, unless somebody has begun anew', () => {
+test('restores queued decisions about conflicts, unless the user has already made new ones', () => {
   const stagedDecisions = [{ question_id: 'a', decision: 'USE_LOCAL' as const }];
   const read = { type: 'viewRead', view: { ...divergent, stagedDecisions } } as const;
   expect(conflictDialogReducer(INITIAL_CONFLICT_STATE, read).choices).toEqual({ a: 'USE_LOCAL' });

@@ -14,11 +14,11 @@ test.each([
   ['12', '-12', true],
   ['-1,5', '1,5', true],
   ['0,0', '0', false],
-])('the sign button turns "%s" into "%s" and saves: %s', (typed, number, isAnswer) => {
+])('the +/− button turns the number “%s” into “%s”, and saves it: %s', (typed, number, isAnswer) => {
   expect(toggleNumberSign(typed)).toEqual({ number, isAnswer });
 });
 
-test('an option is ticked and unticked under whichever of its ids the answer names it', () => {
+test('selects and deselects an option by its own id, or by the id of which it is a copy', () => {
   const frozen = option('copy', { id_original: 'living' });
   expect(isOptionChosen(frozen, ['living'])).toBe(true);
   expect(toggleOption(frozen, { optionIds: ['other', 'living'] })).toEqual(['other']);
@@ -32,13 +32,13 @@ test.each<[Partial<FormQuestion>, string]>([
   [{ valor_maximo: 0, permite_zero: false }, 'Até 0, exceto zero'],
   [{ permite_zero: false }, 'Qualquer número, exceto zero'],
   [{}, ''],
-])('a number with %j: "%s"', (limits, hint) => {
+])('the hint below a number field with the limits %j is “%s”', (limits, hint) => {
   expect(numberLimitsHint(question('q', { tipo_pergunta_codigo: 'NUMERO', ...limits }))).toBe(hint);
 });
 
 const nota = (fields: Partial<FormQuestion>) => question('q', { tipo_pergunta_codigo: 'NOTA', ...fields });
 
-test('ratings: whole stars only, and both ends of the scale explained', () => {
+test('ratings show only whole stars, explain the scale, and report values outside of it', () => {
   expect(['4', '4,5', '0', '6', ''].map((typed) => countFilledStars(typed, 5))).toEqual([4, 0, 0, 0, 0]);
   const numeric = nota({ nota_maxima: 10, classificacao_descricao_maxima: ' Ótimo ' });
   expect(ratingScaleCaption(numeric)).toBe('10: Ótimo');
@@ -72,7 +72,7 @@ class TimeField extends EventTarget {
   }
 }
 
-test('a time is committed once it is whole, and once only', () => {
+test('saves a typed time only when it is complete and valid, or empty, and only once', () => {
   const field = new TimeField();
   const committed: string[] = [];
   const detach = attachTimeCommitListener(field as unknown as HTMLInputElement, (time) =>

@@ -9,7 +9,7 @@ const file = (name: string, size = 1) => ({ name, size });
 test.each<[string, Partial<FormQuestion>, number, ReturnType<typeof file>[], string[], string]>([
   ['one by default', {}, 0, [file('a.pdf'), file('b.pdf')], ['a.pdf'], 'Limite de 1 arquivo(s) atingido.'],
   [
-    'none beyond those held',
+    'none if earlier files have reached the limit',
     { maximo_arquivos: 2 },
     2,
     [file('a.pdf')],
@@ -17,7 +17,7 @@ test.each<[string, Partial<FormQuestion>, number, ReturnType<typeof file>[], str
     'Limite de 2 arquivo(s) atingido.',
   ],
   [
-    'the good ones among others',
+    'only those with an allowed type and size',
     { maximo_arquivos: 2, tamanho_maximo_mb: 1, tipos_permitidos: ['PDF'] },
     0,
     [
@@ -32,7 +32,7 @@ test.each<[string, Partial<FormQuestion>, number, ReturnType<typeof file>[], str
     '"leia": extensão não permitida (sem extensão). "foto.JPG": extensão não permitida (.jpg). ' +
       '"b.pdf": tamanho excede o limite de 1 MB. "c.pdf": o arquivo está vazio.',
   ],
-])('%s', (_, fields, heldCount, picked, names, message) => {
+])('of the files that were picked, accepts %s', (_, fields, heldCount, picked, names, message) => {
   const outcome = filterAllowedFiles(question('q', fields), picked, heldCount);
   expect(outcome.accepted.map(({ name }) => name)).toEqual(names);
   expect(outcome.message).toBe(message);

@@ -30,32 +30,32 @@ const KEPT = 'Há uma cópia neste aparelho.';
 
 const CASES: [name: string, events: (RunnerEvent | typeof cancel)[], text: string, canUnlock: boolean][] = [
   [
-    'of several answers that one refusal keeps out, it names all but the one that is stored',
+    'several refused by the locked vault, and one saved',
     [fail('Loja'), fail('Rua'), fail('Nota')],
     `${BOTH} ${KEPT}`,
     true,
   ],
   [
-    'a later mistake hides neither the earlier failure nor its button',
+    'one refused by the locked vault, and one invalid',
     [fail('Rua'), fail('Nota', mistake)],
     `Não foi possível salvar a resposta de “Rua”: Os dados locais estão bloqueados. Não foi possível salvar a resposta de “Nota”: Informe uma nota entre 0 e 10. ${KEPT}`,
     true,
   ],
   [
-    'the danger comes first where the phone can keep nothing',
+    'several refused, and no copy can be stored',
     [fail('Rua'), fail('Nota'), { type: 'workRemembered', isSafe: false }],
     `Não feche o aplicativo. ${BOTH}`,
     true,
   ],
   [
-    'after the office has cancelled the work, it names what was being typed, and what the phone had yet to send',
+    'several unsent when the execution was cancelled',
     [{ type: 'operationsSettled', operations: [waiting] }, cancel],
     'Não foi possível salvar 3 respostas: Não é mais possível preencher a visita. São elas: “Loja”, “Rua” e “Nota”.',
     false,
   ],
 ];
 
-test.each(CASES)('%s', async (_, events, text, canUnlock) => {
+test.each(CASES)('names each unsaved answer and the reason: %s', async (_, events, text, canUnlock) => {
   const questions = ['Loja', 'Rua', 'Nota'].map((id) => question(id));
   const { runner, deps, type, opened } = testRunner([section('s', questions)], {}, { isInAndroidApp: true });
   for (const { id } of questions) type(id, 'x');

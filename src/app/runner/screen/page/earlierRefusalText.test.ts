@@ -7,12 +7,12 @@ import { explainEarlierAnswerRefusal } from './explainEarlierAnswerRefusal';
 const NOON = '2030-05-06T12:00:00.000Z';
 
 test.each<[string, string | null | undefined, string | undefined, boolean]>([
-  ['stands beside the answer from before', NOON, NOON, true],
-  ['stands where the server has no answer', null, undefined, true],
-  ['is over once the question is answered', null, NOON, false],
-  ['is over once the question is answered anew', NOON, '2030-05-06T12:00:01.000Z', false],
-  ['of which a former version noted too little is not told', undefined, NOON, false],
-])('a refused answer %s', (_, standingSince, updated_at, isTold) => {
+  ['the older answer is unchanged', NOON, NOON, true],
+  ['there is no other answer', null, undefined, true],
+  ['the question was answered', null, NOON, false],
+  ['the older answer was changed', NOON, '2030-05-06T12:00:01.000Z', false],
+  ['not if a former version stored it', undefined, NOON, false],
+])('shows why an answer was refused until it is replaced: %s', (_, standingSince, updated_at, isTold) => {
   const refused = {
     questionId: 'who',
     sentence: 'Nome desconhecido.',

@@ -25,7 +25,7 @@ function openForm() {
   return { runner, server, type, saveStatus };
 }
 
-test('a form looks done only once the server has all its answers as they stand', async () => {
+test('shows success only after the server has confirmed all answers in their current version', async () => {
   const { runner, type, saveStatus } = openForm();
   expect(saveStatus()).toBeNull();
   type('who', 'Ana');
@@ -48,11 +48,11 @@ test.each([
     'Erro ao salvar. Verifique sua conexão.',
   ],
   [
-    'a refusal',
+    'status 422',
     new AxiosError('', '', undefined, null, { status: 422, data: {} } as AxiosResponse),
     'Erro ao salvar',
   ],
-])('%s is told as what it is', async (_name, failure, sentence) => {
+])('mentions the connection in the save status only if it was lost: %s', async (_name, failure, sentence) => {
   const { runner, server, type, saveStatus } = openForm();
   server.connection = () => Promise.reject(failure);
   type('who', 'Ana');

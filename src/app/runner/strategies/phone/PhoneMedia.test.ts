@@ -25,7 +25,7 @@ function pick({ store, media }: ReturnType<typeof openOnPhone>['runner'], name: 
   return media.saveFiles(photoQuestion, files);
 }
 
-test('what the phone keeps is unknown until it was read, whatever is heard of the camera before', async () => {
+test('treats the list of stored photos as unknown until the phone has returned it', async () => {
   const media = {
     readMediaAttachments: async () => throwCoded('OFFLINE_SCOPE_LOCKED'),
     readPendingMedia: async () => ({ items: [] }),
@@ -39,7 +39,7 @@ test('what the phone keeps is unknown until it was read, whatever is heard of th
   expect(store.getState().isMediaRead).toBe(true);
 });
 
-test('a photo that is stored while the phone is being read stays on the screen', async () => {
+test('keeps showing a new photo when a slower, older read returns without it', async () => {
   const photo = { media_id: 'photo', question_id: 'stall', tipo: 'FOTO', name: 'foto.jpg' };
   const { store, phoneMedia } = openOnPhone({
     readMediaAttachments: vi
@@ -54,7 +54,7 @@ test('a photo that is stored while the phone is being read stays on the screen',
 const capture = (name: string) => ({ capture_name: name, question_id: 'stall' }) as PendingCapture;
 const cameraName = () => `tovalin-camera-${crypto.randomUUID()}.jpg`;
 
-test('whoever comes back from the camera recovers what an earlier visit has left, and nothing that is just being stored', async () => {
+test('recovers camera photos of an earlier visit, but not one that is just being stored', async () => {
   const captures = [capture(cameraName())];
   const recovered: string[] = [];
   const { runner } = openOnPhone({
@@ -76,7 +76,7 @@ test('whoever comes back from the camera recovers what an earlier visit has left
   expect(recovered).toEqual([captures[0]?.capture_name]);
 });
 
-test('nobody is told to take a photo again that the phone has stored, although its response was lost', async () => {
+test('shows no error if the phone has stored a photo, but its response was lost', async () => {
   const name = cameraName();
   const { runner, told } = openOnPhone({
     registerPendingCameraCapture: async () => ({ items: [capture(name)] }),
@@ -91,7 +91,7 @@ test('nobody is told to take a photo again that the phone has stored, although i
 test.each([
   [new CodedError('IMAGE_FILE_TOO_LARGE', 'Imagem excede o limite de 10 MB.'), 'Imagem excede o limite'],
   [new CodedError('LOCALFIRST_NOT_EDITABLE'), 'Esta execução já foi finalizada no aparelho'],
-])('the worker is told why the phone refused a photo: %s', async (failure, reason) => {
+])('if the phone refuses a photo with “%s”, shows “%s”', async (failure, reason) => {
   const { runner, told } = openOnPhone({
     saveMediaAttachment: () => Promise.reject(failure),
     readMediaAttachments: async () => [],

@@ -13,7 +13,7 @@ import { testRunner } from '../../testRunner';
 
 beforeEach(() => void stubBrowser());
 
-test('an answer given while the form is still being prepared is told to the phone last', async () => {
+test('adds an answer to the phone’s copy only after the form was prepared for offline work', async () => {
   const told: string[] = [];
   const outbox = {
     getPreparation: async () => null,
@@ -43,7 +43,7 @@ test('an answer given while the form is still being prepared is told to the phon
   await vi.waitFor(() => expect(told).toEqual(['the form', 'the answer', 'what the next one builds on']));
 });
 
-test('once the first answer has started the execution, the next ones need no connection', async () => {
+test('adds answers to the outbox while offline if the first answer has started the execution', async () => {
   let isOffline = false;
   const outbox = {
     dropReplacedAnswers: async () => {},
@@ -69,7 +69,7 @@ test('once the first answer has started the execution, the next ones need no con
   });
 });
 
-test('a date that the form suggests beside a photo keeps no answer from the outbox', async () => {
+test('offline, adds a date to the outbox even if a photo of its question was uploaded before', async () => {
   const outbox = {
     getOperationsForExecution: async () => [],
     getPreparation: async () => ({ response_id: 'answer of when', answer: { pergunta_id: 'when' } }),
@@ -94,7 +94,7 @@ test('a date that the form suggests beside a photo keeps no answer from the outb
   });
 });
 
-test('where no preparation is at hand, an answer fails with the lost line, and may succeed in a moment', async () => {
+test('reports a network error as transient if the answer can’t wait in the outbox', async () => {
   const outbox = { getPreparation: async () => null, getOperationsForExecution: async () => [] };
   const deps = { identity: {}, outbox } as unknown as RunnerDeps;
   const { runner, server, type } = testRunner([section('s', [question('who')])], {}, deps);
@@ -104,7 +104,7 @@ test('where no preparation is at hand, an answer fails with the lost line, and m
   expect(isTransientFailure(failure)).toBe(true);
 });
 
-test('first answers share one look at what the server has, unless one has gone out since it began', async () => {
+test('checks for existing answers once for several first answers, but again after a failed save', async () => {
   const sections = [section('s', [question('who'), question('where'), question('when')])];
   const { deps, server, opened } = testRunner(sections);
   const looks: (() => void)[] = [];
@@ -136,7 +136,7 @@ test('first answers share one look at what the server has, unless one has gone o
   expect(server.texts()).toEqual({ who: 'Bia', where: 'Recife', when: 'Ontem' });
 });
 
-test('while the vault stays closed, answers go past the outbox unless an older one waits there, and never over a colleague’s', async () => {
+test('while the vault is locked, sends answers directly, but not over another user’s answer', async () => {
   const sections = [section('s', [question('who'), question('where')])];
   const openVault = () => Promise.reject(new Error('OFFLINE_SCOPE_LOCKED'));
   const deps = { identity: {}, openVault } as unknown as RunnerDeps;
@@ -159,10 +159,10 @@ test('while the vault stays closed, answers go past the outbox unless an older o
 });
 
 test.each([
-  ['stays closed', true],
+  ['is still locked', true],
   ['is open again', false],
 ])(
-  'an answer past the outbox whose response was lost goes not over somebody else’s while the vault %s',
+  'a retry after a lost response doesn’t overwrite another user’s answer while the vault %s',
   async (...row) => {
     const phone = { isLocked: true };
     const outbox = {
@@ -205,7 +205,7 @@ test.each([
   },
 );
 
-test('an answer that has waited for the line doesn’t go over a colleague’s', async () => {
+test('doesn’t overwrite another user’s answer with one that has waited for the connection', async () => {
   const line = { isOff: false };
   const changes = { isOffline: () => line.isOff };
   const { runner, server, type } = testRunner([section('s', [question('who')])], {}, changes);
@@ -228,7 +228,7 @@ test('an answer that has waited for the line doesn’t go over a colleague’s',
   ]);
 });
 
-test('an answer past the outbox waits while nobody can tell whether somebody else has answered', async () => {
+test('doesn’t send an answer while the check for another user’s answer fails', async () => {
   const openVault = () => Promise.reject(new Error('OFFLINE_SCOPE_LOCKED'));
   const sections = [section('s', [question('who')])];
   const { deps, server, opened } = testRunner(sections, {}, { identity: {}, openVault } as never);
@@ -248,7 +248,7 @@ test('an answer past the outbox waits while nobody can tell whether somebody els
   expect(look).toHaveBeenCalledTimes(2);
 });
 
-test('an own answer that the server has from before is nobody else’s while a newer one waits in the outbox', async () => {
+test('shows no conflict with the worker’s own older answer while a newer one is in the outbox', async () => {
   const phone = { isBusy: false };
   const outbox = {
     getOperationsForExecution: async () => [{ question_id: 'who', state: 'PENDING' }],
@@ -272,7 +272,7 @@ test('an own answer that the server has from before is nobody else’s while a n
   expect(runner.store.getState().conflictingDrafts).toEqual({});
 });
 
-test('what follows an answer past the outbox without a line waits in the form: the phone would build on the one before', async () => {
+test('offline, keeps an answer in the form if the previous one has bypassed the outbox', async () => {
   const phone = { isLocked: true, isOffline: false };
   const outbox = {
     cacheRunnerAnswer: async () => {},
@@ -299,7 +299,7 @@ test('what follows an answer past the outbox without a line waits in the form: t
   expect(outbox.saveAnswerOffline).not.toHaveBeenCalled();
 });
 
-test('an answer to what the phone has not heard of yet goes past its outbox, and not over a newer one', async () => {
+test('sends an answer directly if the phone’s copy is outdated, but not over a newer answer', async () => {
   const phone = { isOffline: false, known: { valor_texto: 'Ana' } };
   const outbox = {
     cacheRunnerAnswer: async (...[, , known]: (typeof phone.known)[]) => void Object.assign(phone, { known }),
@@ -335,7 +335,7 @@ test('an answer to what the phone has not heard of yet goes past its outbox, and
   expect(outbox.saveAnswerOffline).not.toHaveBeenCalled();
 });
 
-test('what the phone hears late of an answer is nothing to build on once another one has gone out', async () => {
+test('ignores a late response about an answer’s revision if another answer was sent since', async () => {
   const phone = { prepared: null as object | null, known: {} };
   const outbox = {
     async cacheRunnerAnswer(...[, , known]: object[]) {
@@ -376,7 +376,7 @@ test('what the phone hears late of an answer is nothing to build on once another
   expect(outbox.saveAnswerOffline).not.toHaveBeenCalled();
 });
 
-test('a refused answer bars the finish until the server has a newer one to the same question', async () => {
+test('blocks the finish because of a refused answer until the question is answered again', async () => {
   const identity = { serverId: 'tovalin-prod', usuarioId: 'joao', empresaId: 'sabia' };
   const operations = ['who', 'where'].map((id) => ({
     operation_id: id,
@@ -425,7 +425,7 @@ test('a refused answer bars the finish until the server has a newer one to the s
   expect(await outbox.getQueue(identity as never)).toEqual([]);
 });
 
-test('where the server has refused an answer because of somebody else’s, the worker chooses, and can finish then', async () => {
+test('after a conflict with another user’s answer, allows the finish once the worker has chosen', async () => {
   const held = {
     ...{ execution_id: 'execution', question_id: 'who', state: 'CONFLICT' },
     last_error_code: 'OFFLINE_REVISION_CONFLICT',

@@ -52,11 +52,11 @@ test.each<[string, Parameters<typeof buildDelivery>[0], string | null]>([
   ['with a question of each type', {}, null],
   ['with the smallest receipt', { preparation: { receipt_budget: budget(1) } }, null],
   [
-    'whose receipt would not fit',
+    'whose receipt would be too large',
     { preparation: { receipt_budget: budget(131_073) } },
     'START2_PREPARATION_INVALID',
   ],
-  ['that has begun', { execution: { status: 'EM_ANDAMENTO' } }, 'START2_PREPARATION_INVALID'],
+  ['that has started', { execution: { status: 'EM_ANDAMENTO' } }, 'START2_PREPARATION_INVALID'],
   ['of a process', { execution: { processo_id: uuid(7) } }, 'START2_PREPARATION_INVALID'],
   ['of another Portal', { execution: { empresa_id: uuid(7) } }, 'START2_PREPARATION_INVALID'],
   [
@@ -65,7 +65,7 @@ test.each<[string, Parameters<typeof buildDelivery>[0], string | null]>([
     'START2_PREPARATION_INVALID',
   ],
   [
-    'with an answer to a question that is asked no more',
+    'with an answer to an inactive question',
     { snapshot: withRetired, execution: { respostas: [answerTo(retired.id)] } },
     null,
   ],
@@ -80,7 +80,7 @@ test.each<[string, Parameters<typeof buildDelivery>[0], string | null]>([
     { snapshot: formOf(sampleQuestions.text, sampleQuestions.text) },
     'START2_PREPARATION_INCOMPLETE',
   ],
-])('an execution %s can be planned, or says why not', async (_, delivery, code) => {
+])('preparing an execution %s gives the error $2', async (_, delivery, code) => {
   const planned = plan(await buildDelivery(delivery));
   if (code) await expect(planned).rejects.toThrow(code);
   else await expect(planned).resolves.toMatchObject({ plan: { base_revision: 'b'.repeat(64) } });
@@ -91,7 +91,7 @@ function budget(upper_bound_bytes: number) {
 }
 
 test.each<[string, (delivered: TestDelivery) => void, string]>([
-  ['one preparation too few', ({ questions }) => questions.pop(), 'START2_PREPARATION_INCOMPLETE'],
+  ['a missing preparation', ({ questions }) => questions.pop(), 'START2_PREPARATION_INCOMPLETE'],
   [
     'two preparations for one question',
     ({ questions }) => questions.splice(1, 1, ...questions.slice(0, 1)),
@@ -108,12 +108,12 @@ test.each<[string, (delivered: TestDelivery) => void, string]>([
     'LOCALFIRST_PREPARATION_INVALIDATED',
   ],
   [
-    'a context that says more than it may',
+    'an unknown field in the context',
     ({ preparation }) => Object.assign(preparation.preparation_context, { extra: 1 }),
     'LOCALFIRST_PREPARATION_INVALIDATED',
   ],
   [
-    'a structure that requires what the form does not',
+    'a required question that is optional in the form',
     ({ structure }) => {
       structure.sections = [
         section(uuid(800), [sampleQuestions.text, { ...sampleQuestions.number, obrigatoria: true }]),
@@ -121,19 +121,19 @@ test.each<[string, (delivered: TestDelivery) => void, string]>([
     },
     'LOCALFIRST_STRUCTURE_INVALID',
   ],
-])('refuses a delivery with %s', async (_, spoil, code) => {
+])('refuses a downloaded execution with %s', async (_, spoil, code) => {
   const delivered = await buildDelivery({ snapshot: shortForm });
   spoil(delivered);
   await expect(plan(delivered)).rejects.toThrow(code);
 });
 
-test('a way of taking positions that this version does not know is told apart from a damaged form', async () => {
+test('reports a form with an unknown location mode as unsupported, not as damaged', async () => {
   const formulario = { ...shortForm.formulario, geolocalizacao_modo: 'SEMPRE' as 'NAO_EXIGE' };
   const delivered = await buildDelivery({ snapshot: { ...shortForm, formulario } });
   await expect(plan(delivered)).rejects.toThrow('LOCALFIRST_GEO_UNSUPPORTED');
 });
 
-test('prepares an execution once, and anew only while nobody has touched it', async () => {
+test('replaces a prepared execution only if the worker hasn’t started it', async () => {
   await prepare();
   const first = await headNow();
   expect(first).toMatchObject({ state: 'EM_PREENCHIMENTO_LOCAL', started: false, answered: 0, required: 1 });
@@ -153,7 +153,7 @@ test('prepares an execution once, and anew only while nobody has touched it', as
   expect(await headNow()).toEqual({ ...second, started: true });
 });
 
-test('prepares a whole page, or nothing of it', async () => {
+test('prepares none of the downloaded executions if one of them fails', async () => {
   await worker.records(id, async (tx) => tx.put(tx.keys.packet, {}));
   const ids = [id, uuid(101), uuid(102)];
   const planned = await Promise.all(
@@ -172,7 +172,7 @@ test('prepares a whole page, or nothing of it', async () => {
   expect(await worker.store.filterExecutionsOnPhone(id, ids)).toEqual(ids.slice(1));
 });
 
-test('prepares nothing for those who could not finish it', async () => {
+test('refuses to prepare an execution for a user who may not finish it', async () => {
   const beginner = await openPhone(worker.phone, createUnlock(['EXECUCOES_INICIAR', 'EXECUCOES_RESPONDER']));
   const planned = await plan(await buildDelivery({ snapshot: shortForm }));
   await expect(beginner.store.prepare(id, planned)).rejects.toThrow('LOCALFIRST_FINISH_DENIED');
@@ -181,17 +181,17 @@ test('prepares nothing for those who could not finish it', async () => {
 const ownQueue = { ...identity, operations: [{ execution_id: id }] };
 
 test.each<[string, (tx: StoreTransaction) => unknown, string]>([
-  ['the outbox', (tx) => tx.put(OUTBOX_QUEUE_KEY, ownQueue), 'LOCALFIRST_LEGACY_OUTBOX_PRESENT'],
+  ['unsent answers', (tx) => tx.put(OUTBOX_QUEUE_KEY, ownQueue), 'LOCALFIRST_LEGACY_OUTBOX_PRESENT'],
   ['an earlier start', (tx) => tx.put(tx.keys.start2Context, {}), 'LOCALFIRST_LEGACY_START2_PRESENT'],
-  ['a discard', (tx) => tx.put(tx.keys.discard, {}), 'LOCALFIRST_DISCARDED'],
-  ['remains of a package', (tx) => tx.put(tx.keys.packet, {}), 'LOCALFIRST_INCOMPLETE_STORAGE'],
-])('prepares nothing over %s', async (_, leave, code) => {
+  ['a discarded copy', (tx) => tx.put(tx.keys.discard, {}), 'LOCALFIRST_DISCARDED'],
+  ['parts of a package', (tx) => tx.put(tx.keys.packet, {}), 'LOCALFIRST_INCOMPLETE_STORAGE'],
+])('refuses to prepare an execution if the phone still has %s', async (_, leave, code) => {
   await worker.records(id, async (tx) => leave(tx));
   await expect(prepare()).rejects.toThrow(code);
   expect(await headNow()).toBeNull();
 });
 
-test('gives back only what nobody has touched', async () => {
+test('removes a prepared execution from the phone only if the worker hasn’t started it', async () => {
   const { store } = worker;
   expect(await store.retirePristine(id)).toBe(true);
   await prepare();
@@ -211,17 +211,17 @@ test.each<[string, boolean, Parameters<typeof buildDelivery>[0]]>([
   ['a later epoch', false, { epoch: 2 }],
   ['another target', false, { execution: { alvo_id: uuid(7) } }],
   ['another revision', false, { preparation: { base_revision: 'c'.repeat(64) } }],
-])('the phone keeps its copy when the server delivers %s: %s', async (_, expected, delivery) => {
+])('the phone keeps its copy of an execution if the server sends %s: %s', async (_, expected, delivery) => {
   await prepare();
   const { structure, preparation } = await buildDelivery({ snapshot: shortForm, ...delivery });
   expect(await worker.store.canReusePreparation(id, structure, preparation)).toBe(expected);
 });
 
 test.each<[string, string, Parameters<typeof buildDelivery>[0]]>([
-  ['as it was before', 'EM_PREENCHIMENTO_LOCAL', { epoch: 3 }],
+  ['unchanged', 'EM_PREENCHIMENTO_LOCAL', { epoch: 3 }],
   ['for another target', 'CONFLITO', { epoch: 2, execution: { alvo_id: uuid(7) } }],
-  ['with answers of somebody else', 'CONFLITO', { epoch: 3, preparation: { base_revision: 'c'.repeat(64) } }],
-])('work that was taken away half done and is given back %s, is %s', async (_, state, delivery) => {
+  ['with answers of another user', 'CONFLITO', { epoch: 3, preparation: { base_revision: 'c'.repeat(64) } }],
+])('a removed, half-filled execution that comes back %s gets the state %s', async (_, state, delivery) => {
   const { store } = worker;
   await prepare();
   await store.save(id, { pergunta_id: sampleQuestions.text.id, valor_texto: 'Vazamento' });
@@ -232,7 +232,7 @@ test.each<[string, string, Parameters<typeof buildDelivery>[0]]>([
   if (isResumed) expect(await store.canReusePreparation(id, structure, preparation)).toBe(true);
 });
 
-test('whoever may only see executions sees how far they are, and changes nothing', async () => {
+test('a user who may only view executions sees their progress, but can’t change them', async () => {
   await prepare();
   const viewer = await openPhone(
     worker.phone,

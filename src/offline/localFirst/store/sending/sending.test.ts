@@ -80,7 +80,7 @@ async function send(request: DbFirstRequest | null) {
 const activeIds = () =>
   phone.records(id, async (tx) => ((await tx.get(tx.keys.active)) as { ids: string[] } | null)?.ids ?? []);
 
-test('after a lost response the very same request goes out again, also from an app that was killed', async () => {
+test('repeats the identical request after a lost response, even after a restart of the app', async () => {
   await fill('Iogurte');
   await finish();
   const first = await phone.store.reserveDbFirst(id);
@@ -109,7 +109,7 @@ test('after a lost response the very same request goes out again, also from an a
   await expect(phone.store.reserveDbFirst(id)).rejects.toThrow('DBFIRST_FIFO_BLOCKED');
 });
 
-test('the worker’s list is told of what the server took, or it would show it as open', async () => {
+test('the worker’s list knows which executions the server has processed, and doesn’t show them as open', async () => {
   const { store } = phone;
   const visit = await phone.receive('Anotação de visita');
   await fill('Escala', visit);
@@ -119,7 +119,7 @@ test('the worker’s list is told of what the server took, or it would show it a
   expect(views).toEqual({ [visit]: expect.objectContaining({ state: 'PROCESSADA_SERVIDOR' }) });
 });
 
-test('an execution that comes back after the server has processed it is prepared anew', async () => {
+test('removes the phone’s copy of a processed execution when the execution is reopened', async () => {
   const isReopened = () => {};
   await expect(phone.store.removeProcessedExecutionCopy(id, isReopened)).resolves.toBeNull();
   await fill('Iogurte');
@@ -135,7 +135,7 @@ test('an execution that comes back after the server has processed it is prepared
   expect(left).toEqual([]);
 });
 
-test('a draft stays as it was until the server has it, and the next one builds on it', async () => {
+test('repeats a draft unchanged until the server has confirmed it, and only then sends newer answers', async () => {
   const { store } = phone;
   expect(await store.reserveDraft(id)).toBeNull();
   await fill('Iogurte');
@@ -165,7 +165,7 @@ async function write(text: string, executionId = id) {
   await phone.store.save(executionId, answer, { trackActive: true });
 }
 
-test('after an answer, the pending work is counted without reading all other answers on the phone', async () => {
+test('counts the unsent executions after an answer without reading the answers of all executions', async () => {
   const { store } = phone;
   const visit = await phone.receive('Anotação de visita');
   for (const each of [id, visit]) {
@@ -184,7 +184,7 @@ test('after an answer, the pending work is counted without reading all other ans
   expect(await store.countPendingWork(ANY_EXECUTION)).toBe(2);
 });
 
-test('begun work is found again when the list of it is damaged', async () => {
+test('finds started executions again if their index is damaged', async () => {
   const { store } = phone;
   await write('Iogurte');
   await phone.records(id, (tx) => tx.put(tx.keys.active, {}));
@@ -203,7 +203,7 @@ const addPhoto = () =>
     tx.put(tx.keys.mediaIndex, { ...(await tx.readMediaIndex(head)), items: [{ ...photo, ...progress }] });
   });
 
-test('what was finished after its last draft is nothing new to the server', async () => {
+test('finishing without changes since the last draft changes no answers on the server', async () => {
   const { store } = phone;
   await fill('Iogurte');
   await addPhoto();
@@ -216,7 +216,7 @@ test('what was finished after its last draft is nothing new to the server', asyn
   expect(await headOf(id)).toMatchObject({ processing_status: 'FINALIZADA', accepted_answered: 5 });
 });
 
-test('no execution overtakes the first of the queue, whose place outlives its failures', async () => {
+test('sends finished executions in their order, even if the first one fails', async () => {
   const { store } = phone;
   const later = await phone.receive('Abertura de loja');
   await fill('Iogurte');
@@ -243,7 +243,7 @@ test('no execution overtakes the first of the queue, whose place outlives its fa
   await expect(store.reserveDbFirst(later)).resolves.toMatchObject({ finish_requested: true });
 });
 
-test('what the server threw away stays in sight, and bars nothing', async () => {
+test('still lists a finished execution that was deleted on the server, but counts it as refused', async () => {
   await fill('Iogurte');
   await finish();
   const planner = await phone.worker.server.signIn('thiago@sabia.example');

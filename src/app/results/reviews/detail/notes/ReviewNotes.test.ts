@@ -27,10 +27,10 @@ function openReview(respond: () => Promise<unknown> = async () => {}) {
 }
 
 test.each([
-  ['a new text, once the typing has paused', [' Outra', ' Outra foto '], ['Outra foto'], 'saved'],
-  ['no text, which takes the note away', ['  '], [''], 'saved'],
-  ['nothing, when the old text is back', ['Fot', 'Foto escura '], [], 'idle'],
-])('sends %s', async (_, typed, expected, state) => {
+  ['changed', [' Outra', ' Outra foto '], ['Outra foto'], 'saved'],
+  ['cleared', ['  '], [''], 'saved'],
+  ['changed back', ['Fot', 'Foto escura '], [], 'idle'],
+])('saves a note when typing pauses, but only if it differs: %s', async (_, typed, expected, state) => {
   const { notes, sent, reloadReview } = openReview();
   for (const text of typed) {
     notes.editNote('photo', text);
@@ -44,7 +44,7 @@ test.each([
   expect(notes.readNote('photo')).toEqual({ text: typed.at(-1), state });
 });
 
-test('a field or a screen that goes away loses no note', async () => {
+test('saves a note at once if its field or the screen closes', async () => {
   const { notes, sent, reloadReview, close } = openReview();
   notes.editNote('photo', 'Outra foto');
   notes.saveDebouncedNoteNow('photo');
@@ -55,7 +55,7 @@ test('a field or a screen that goes away loses no note', async () => {
   expect(reloadReview).toHaveBeenCalledTimes(2);
 });
 
-test('what is typed while a note is on its way is sent after it, and a late response changes nothing', async () => {
+test('saves text that was typed while the note was being saved, and ignores a stale response', async () => {
   const arrivals: (() => void)[] = [];
   const { notes, sent } = openReview(() => new Promise<void>((resolve) => arrivals.push(resolve)));
   notes.editNote('photo', 'Um');
@@ -73,7 +73,7 @@ test('what is typed while a note is on its way is sent after it, and a late resp
   expect(notes.hasUnsavedNotes()).toBe(false);
 });
 
-test('without a line a note stays, and goes by itself once the line is back', async () => {
+test('keeps a note after a network error, and retries it by itself', async () => {
   let isOnline = false;
   const { notes, sent } = openReview(async () => {
     if (!isOnline) throw connectionError();
@@ -87,7 +87,7 @@ test('without a line a note stays, and goes by itself once the line is back', as
   expect(sent).toEqual(['Outra foto', 'Outra foto']);
 });
 
-test('after a lost response the old text is sent, too: the server may hold the new one', async () => {
+test('after a lost response, also sends a note that was changed back to its saved text', async () => {
   const responses = [() => Promise.reject(connectionError()), () => Promise.resolve()];
   const { notes, sent } = openReview(() => responses.shift()?.() ?? Promise.resolve());
   notes.editNote('photo', 'Outra foto');
@@ -97,7 +97,7 @@ test('after a lost response the old text is sent, too: the server may hold the n
   expect(sent).toEqual(['Outra foto', 'Foto escura']);
 });
 
-test('a refused note is not sent again by itself, and goes only when its writer gives it up', async () => {
+test('keeps a refused note without retrying it until the reviewer discards it', async () => {
   const { notes, sent } = openReview(() => Promise.reject(refusal()));
   notes.editNote('photo', 'Tarde demais');
   await vi.runAllTimersAsync();
@@ -108,7 +108,7 @@ test('a refused note is not sent again by itself, and goes only when its writer 
   expect(notes.readNote('photo')).toEqual({ text: 'De outra pessoa', state: 'idle' });
 });
 
-test('a note that its round has left behind stands beside no later answer, and is kept until its writer drops it', async () => {
+test('lists unsaved notes of an earlier review round separately until the reviewer discards them', async () => {
   const { notes, sent } = openReview(() => Promise.reject(refusal()));
   notes.editNote('photo', 'Tarde demais');
   expect(await notes.saveAllNotes()).toBe(false);
@@ -129,7 +129,7 @@ test('a note that its round has left behind stands beside no later answer, and i
   expect(notes.hasUnsavedOrOrphanedNotes()).toBe(false);
 });
 
-test('who had no line learns of the next round before a note could slip into it', async () => {
+test('doesn’t retry a note after a network error if a new review round has begun since', async () => {
   const { notes, sent, server } = openReview(() => Promise.reject(connectionError()));
   notes.editNote('photo', 'Outra foto');
   await notes.saveAllNotes();
