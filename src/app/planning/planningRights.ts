@@ -1,9 +1,12 @@
 import { isInAndroidApp } from '../../boot/selectedServer';
 import type { PermissionCode } from '../../client/session/permissionLists';
 import type { Access } from '../core/session/access/access';
+import { getFillingRights } from '../core/session/access/fillingRights';
 
 /** What the user may do with the listed executions. Users with a global role can only view, import and export them. */
-export function getPlanningRights({ hasPermission, canOperateExecutions }: Access) {
+export function getPlanningRights(access: Access) {
+  const { hasPermission, canOperateExecutions } = access;
+  const filling = getFillingRights(access);
   const operates = (code: PermissionCode) => canOperateExecutions && hasPermission(code);
   const createsOne = operates('EXECUCOES_CRIAR_INDIVIDUAL');
   const createsBatches = operates('EXECUCOES_CRIAR_LOTE');
@@ -17,14 +20,10 @@ export function getPlanningRights({ hasPermission, canOperateExecutions }: Acces
     /** Planners see all targets and forms, as they choose among them. */
     seesTargets: plans || hasPermission('LOCAIS_VISUALIZAR'),
     seesForms: plans || hasPermission('FORMULARIOS_VISUALIZAR'),
-    cancels: operates('EXECUCOES_CANCELAR'),
     imports: hasPermission('EXECUCOES_IMPORTAR'),
     exports: hasPermission('EXECUCOES_EXPORTAR'),
-    filling: {
-      canStart: operates('EXECUCOES_INICIAR'),
-      canRespond: operates('EXECUCOES_RESPONDER'),
-      canFinalize: operates('EXECUCOES_FINALIZAR'),
-    },
+    cancels: filling.canCancel,
+    filling,
   };
 }
 

@@ -8,6 +8,7 @@ import {
   resolveCurrentRoutineOfflineIdentity,
 } from '../../../offline/vault/offlineAvailability';
 import type { Access } from '../../core/session/access/access';
+import { getFillingRights } from '../../core/session/access/fillingRights';
 import { useAuth } from '../../core/session/authContext';
 import type { RoutineSession } from './routineKeys';
 
@@ -34,6 +35,7 @@ export function useRoutineAccount(): RoutineAccount {
 function buildRoutineAccount(access: Access): RoutineAccount {
   const { session, canOperateExecutions, isPortalAdmin, hasPermission } = access;
   const { id: userId = '', empresa_id: portalId = '', permissoes, papeis_globais } = session?.user ?? {};
+  const filling = getFillingRights(access);
   const hasAnyPermission = (...codes: PermissionCode[]) => canOperateExecutions && codes.some(hasPermission);
   return {
     session: { userId, portalId, sessionKey: session?.session_id || 'none' },
@@ -52,8 +54,8 @@ function buildRoutineAccount(access: Access): RoutineAccount {
     }),
     maySeeExecutions: hasAnyPermission(...EXECUTION_PERMISSIONS),
     maySeeReviews: canOperateExecutions && canWorkReviewQueue(permissoes ?? []),
-    mayRespond: hasAnyPermission('EXECUCOES_RESPONDER'),
-    mayOpenRunner: hasAnyPermission('EXECUCOES_RESPONDER', 'EXECUCOES_FINALIZAR'),
+    mayRespond: filling.canRespond,
+    mayOpenRunner: filling.canRespond || filling.canFinalize,
     mayCreate: hasAnyPermission('EXECUCOES_CRIAR_INDIVIDUAL'),
   };
 }

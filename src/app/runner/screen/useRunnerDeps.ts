@@ -3,7 +3,6 @@ import { useEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { DB_FIRST_ENABLED, RECONCILIATION_ENABLED } from '../../../boot/buildSettings';
 import { isInAndroidApp } from '../../../boot/selectedServer';
-import type { PermissionCode } from '../../../client/session/permissionLists';
 import type { ExecutionStructure, MediaItem } from '../../../form/records/executionRecords';
 import { addMedia } from '../../../offline/evidence/mediaReader';
 import { announceLocalWorkChange, announceStoredAnswer } from '../../../offline/localChanges';
@@ -22,6 +21,7 @@ import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { createLocationDeps } from '../../core/location/locationDeps';
 import { protectedImageQueryKey } from '../../core/media/useProtectedImage';
 import { invalidateQueriesAfterChange } from '../../core/saving/invalidateQueriesAfterChange';
+import { getFillingRights } from '../../core/session/access/fillingRights';
 import { useAuth } from '../../core/session/authContext';
 import type { PortalWords } from '../../core/vocabulary/portalWords';
 import { hideOutdatedNotice, showErrorNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
@@ -46,7 +46,7 @@ interface RunnerDepsOptions {
 export function useRunnerDeps(visit: RunnerDepsOptions): RunnerDeps {
   const navigate = useNavigate();
   const cache = useQueryClient();
-  const { hasPermission, canOperateExecutions } = useAuth();
+  const rights = getFillingRights(useAuth());
   const latest = useRef({ visit, navigate });
   useEffect(() => {
     latest.current = { visit, navigate };
@@ -58,7 +58,6 @@ export function useRunnerDeps(visit: RunnerDepsOptions): RunnerDeps {
 
   const [deps] = useState((): RunnerDeps => {
     const { executionId, identity } = visit;
-    const isAllowed = (code: PermissionCode) => canOperateExecutions && hasPermission(code);
     const mediaKey = executionQueryKeys.media(executionId);
     return {
       executionId,
@@ -66,12 +65,7 @@ export function useRunnerDeps(visit: RunnerDepsOptions): RunnerDeps {
       prefersPhone: () => latest.current.visit.prefersPhone,
       isInAndroidApp: isInAndroidApp(),
       returnTo: visit.returnTo,
-      rights: {
-        canStart: isAllowed('EXECUCOES_INICIAR'),
-        canRespond: isAllowed('EXECUCOES_RESPONDER'),
-        canFinalize: isAllowed('EXECUCOES_FINALIZAR'),
-        canCancel: isAllowed('EXECUCOES_CANCELAR'),
-      },
+      rights,
       theExecution: () => phrase('a', latest.current.visit.words.execution),
       isOffline: offlineNetworkUnavailable,
       onConnectionChange,
