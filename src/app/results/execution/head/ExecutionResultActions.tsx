@@ -19,7 +19,7 @@ import { usePortalWords } from '../../../core/vocabulary/usePortalWords';
 import { useIsMounted } from '../../../core/widgets/useIsMounted';
 import type { LoadedResult } from '../useExecutionResult';
 import type { NextStep } from './nextStep';
-import { useStartExecution } from './useStartExecution';
+import { useOpenExecutionForm } from './useOpenExecutionForm';
 
 interface ExecutionResultActionsProps {
   result: LoadedResult;
@@ -90,7 +90,7 @@ interface NextStepButtonProps {
 }
 
 function NextStepButton({ result, step, onFailure }: NextStepButtonProps) {
-  const { startExecution, openRunner, start, requirement } = useStartExecution(result, onFailure);
+  const { startExecution, openRunner, start, requirement } = useOpenExecutionForm(result, onFailure);
   return (
     <>
       <Button

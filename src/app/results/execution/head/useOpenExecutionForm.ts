@@ -12,7 +12,7 @@ import type { RunnerRouteState } from '../../../runner/route/ExecutionRunnerRout
 import type { LoadedResult } from '../useExecutionResult';
 
 /** Opens the form of an execution, after starting it on the server where needed. */
-export function useStartExecution(
+export function useOpenExecutionForm(
   { structure, identity, localView }: LoadedResult,
   onStartFailure: (text: string) => void,
 ) {
