@@ -46,6 +46,9 @@ export interface ExecutionRights {
   canFinalize: boolean;
 }
 
+export const canOpenFormsInProgress = ({ canRespond, canFinalize }: ExecutionRights) =>
+  canRespond || canFinalize;
+
 interface ExecutionActions extends ExecutionRights {
   canResubmit: boolean;
   canOpenRunner: boolean;

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { executionActionFlags } from '../../../form/access/executionAccess';
+import { canOpenFormsInProgress } from '../../../form/access/executionAccess';
 import type { ExecutionSummary } from '../../../form/records/executionRecords';
 import type { ScopeOffer } from '../../../form/records/planningRecords';
 import { GridPage } from '../../core/grid/GridPage';
@@ -29,9 +29,10 @@ export function ExecutionsPage({ scopes }: { scopes: ScopeOffer }) {
   const { words, filters, list } = executionList;
   const { openRunner, openResult } = useOpenExecution(executionList);
   // users may have the permission to start executions, but not to fill them
-  const { canOpenRunner } = executionActionFlags('EM_ANDAMENTO', rights.filling);
   const showStartedNotice = () => showSuccessNotice(`Registro de ${words.execution} iniciado.`);
-  const starting = useStartExecutionFromList(canOpenRunner ? openRunner : showStartedNotice);
+  const starting = useStartExecutionFromList(
+    canOpenFormsInProgress(rights.filling) ? openRunner : showStartedNotice,
+  );
   const cancelling = useBatchCancelling(words);
   const [edited, setEdited] = useState<ExecutionSummary | null>(null);
   const opening = useOpenUpToDateRecord(loadExecutionSummary);

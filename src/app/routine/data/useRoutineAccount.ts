@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import type { PermissionCode } from '../../../client/session/permissionLists';
 import { EXECUTION_PERMISSIONS } from '../../../client/session/permissionLists';
+import { canOpenFormsInProgress } from '../../../form/access/executionAccess';
 import { canWorkReviewQueue } from '../../../form/access/reviewAccess';
 import { routineAuthSignature } from '../../../form/executionLists/routineDecisions';
 import {
@@ -55,7 +56,7 @@ function buildRoutineAccount(access: Access): RoutineAccount {
     maySeeExecutions: hasAnyPermission(...EXECUTION_PERMISSIONS),
     maySeeReviews: canOperateExecutions && canWorkReviewQueue(permissoes ?? []),
     mayRespond: filling.canRespond,
-    mayOpenRunner: filling.canRespond || filling.canFinalize,
+    mayOpenRunner: canOpenFormsInProgress(filling),
     mayCreate: hasAnyPermission('EXECUCOES_CRIAR_INDIVIDUAL'),
   };
 }

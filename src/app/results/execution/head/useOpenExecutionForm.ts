@@ -2,6 +2,7 @@ import { isCancel } from 'axios';
 import { useLocation, useNavigate } from 'react-router';
 import { apiPath } from '../../../../client/apiPath';
 import { errorText } from '../../../../client/errors';
+import { canOpenFormsInProgress } from '../../../../form/access/executionAccess';
 import { useStartExecutionWithDialog } from '../../../core/executions/useStartExecutionWithDialog';
 import { withReturnTo } from '../../../core/routes/addresses/internalPaths';
 import { useAuth } from '../../../core/session/authContext';
@@ -33,7 +34,7 @@ export function useOpenExecutionForm(
   const { startOnServer, start, requirement } = useStartExecutionWithDialog<typeof execution>({
     onStarted: () => {
       // a user who has left the page is not taken back to the form
-      if (!hasLeftPage() && (filling.canRespond || filling.canFinalize)) openRunner(false);
+      if (!hasLeftPage() && canOpenFormsInProgress(filling)) openRunner(false);
     },
     onFailure: (failure) => {
       // a required app update shows its own prompt
