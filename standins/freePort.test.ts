@@ -2,7 +2,7 @@ import { createServer } from 'node:net';
 import { expect, it, onTestFinished } from 'vitest';
 import { findFreePort } from './freePort';
 
-it('passes over a port that another program uses', async () => {
+it('finds the next free port if another program uses the first one', async () => {
   const other = createServer();
   onTestFinished(() => void other.close());
   const port = await new Promise<number>((resolve) => {

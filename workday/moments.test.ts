@@ -99,7 +99,7 @@ async function downloadUntil(commits: number): Promise<boolean> {
   return isWhole;
 }
 
-test('a finish that the server refuses says why until it is taken', async () => {
+test('shows why the server refuses a finished execution until the server accepts it', async () => {
   const page = await finishOffline();
   const { queue, reading } = phone.app.runner;
   const { interference } = server.backend;
@@ -112,7 +112,7 @@ test('a finish that the server refuses says why until it is taken', async () => 
   expect(await reading.pendingFinished(worker.identity)).toEqual([]);
 });
 
-test('one sync repeats a draft whose receipt got lost, and sends what has changed since', async () => {
+test('repeats a draft whose response was lost, and sends later changes in the same sync', async () => {
   await answer();
   await loseResponse();
   const page = await answer();
@@ -121,7 +121,7 @@ test('one sync repeats a draft whose receipt got lost, and sends what has change
   expect(await onServer(page)).toBe(page.content);
 });
 
-test('without a line, a draft whose receipt got lost keeps nobody from finishing', async () => {
+test('an execution can be finished offline even if the response to its last draft was lost', async () => {
   await answer();
   await loseResponse();
   const page = await finishOffline();
@@ -131,7 +131,7 @@ test('without a line, a draft whose receipt got lost keeps nobody from finishing
   expect(worker.planner.execution(page.executionId).record.status).toBe('FINALIZADA');
 });
 
-test('nor does one that is still on its way', async () => {
+test('an execution can be finished while its last draft is still being sent', async () => {
   const page = await answer();
   onCall = async (name) => {
     if (!/before POST .*db-first/.test(name)) return;
@@ -146,7 +146,7 @@ test('nor does one that is still on its way', async () => {
 });
 
 test.each(['FOTO', 'ASSINATURA'])(
-  '%s: what is taken while a draft of the execution is on its way is stored at once',
+  'an answer of the type %s added while a draft is being sent still arrives in the same sync',
   async (type) => {
     const takesIt = (question: FormQuestion) => question.tipo_pergunta_codigo === type;
     // enough executions to have one of each form
@@ -178,7 +178,7 @@ test.each(['FOTO', 'ASSINATURA'])(
   },
 );
 
-test('a list from before the server took an execution does not take it from the phone', async () => {
+test('a list requested before a finished execution was sent doesn’t remove it from the phone', async () => {
   const { executionId } = await finishOffline();
   const { preparation, queue, reading } = phone.app.runner;
   const requestedAt = performance.now();
@@ -201,7 +201,7 @@ test('a list from before the server took an execution does not take it from the 
   expect((await reading.read(worker.identity, executionId))?.structure.execution.status).toBe('FINALIZADA');
 });
 
-test('a download begins anew when the server takes an execution that it was about to bring', async () => {
+test('restarts a download if the phone sends one of its executions while the download runs', async () => {
   const { packages, runner } = phone.app;
   await answer();
   await runner.queue.sync(worker.identity);
@@ -214,7 +214,7 @@ test('a download begins anew when the server takes an execution that it was abou
   expect(await packages.sync(worker.identity)).toMatchObject({ complete: true, calls: 2 });
 });
 
-test('work that comes back for a correction before its receipt has reached the phone can be corrected', async () => {
+test('an execution returned for correction can be corrected even if its last response was lost', async () => {
   const { packages, runner } = phone.app;
   const { executionId } = await finishOffline();
   await loseResponse();
@@ -231,7 +231,7 @@ test('work that comes back for a correction before its receipt has reached the p
   expect(await app.runner.reading.owns(worker.identity, executionId)).toBe(false);
 });
 
-test('a finish whose response got lost only waits, though its execution has left the list of the day', async () => {
+test('a finished execution whose response was lost stays queued after it has left the routine', async () => {
   const { packages, runner } = phone.app;
   const { executionId } = await finishOffline();
   await loseResponse();
@@ -243,7 +243,7 @@ test('a finish whose response got lost only waits, though its execution has left
   expect(items.find(({ id }) => id === executionId)).toMatchObject({ conflict: null });
 });
 
-test('work that was given up while it was under review can be corrected when it comes back', async () => {
+test('an execution that the worker discarded during its review can be corrected afterwards', async () => {
   const { packages, runner } = phone.app;
   const { executionId } = await finishOffline();
   // the execution was finished in a browser meanwhile
@@ -259,7 +259,7 @@ test('work that was given up while it was under review can be corrected when it 
   expect(items.find(({ id }) => id === executionId)).toMatchObject({ conflict: null });
 });
 
-test('work that was begun here and finished at a desk leaves no conflict, and can be corrected when it comes back', async () => {
+test('an execution started on the phone and finished in a browser can be corrected afterwards', async () => {
   const { packages, runner } = phone.app;
   const { executionId } = await answer();
   await runner.queue.sync(worker.identity);
@@ -275,7 +275,7 @@ test('work that was begun here and finished at a desk leaves no conflict, and ca
   expect(await runner.reading.owns(worker.identity, executionId)).toBe(false);
 });
 
-test('work that is taken away and given back goes on with what was entered since its last draft', async () => {
+test('an execution reassigned and given back keeps what the worker entered since the last draft', async () => {
   const { packages, runner } = phone.app;
   const { executionId } = await answer();
   await runner.queue.sync(worker.identity);
@@ -292,7 +292,7 @@ test('work that is taken away and given back goes on with what was entered since
   expect(await onServer(page)).toBe(page.content);
 });
 
-test('what the phone gives back untouched comes again with the next download', async () => {
+test('downloads an execution again after the phone has removed its unchanged copy', async () => {
   const { packages, runner } = phone.app;
   const before = (await packages.readRoutine(worker.identity)).items;
   const [refused = '', answeredOnline = ''] = before.map(({ id }) => id);
@@ -305,7 +305,7 @@ test('what the phone gives back untouched comes again with the next download', a
   expect(items.every(({ operational, conflict }) => operational === 'READY' && !conflict)).toBe(true);
 });
 
-test('executions that the phone can’t prepare keep no other of their page away', async () => {
+test('executions that the phone can’t prepare don’t prevent the download of others', async () => {
   const { identity, planner } = worker;
   const before = new Set(planner.portal.execucoes.keys());
   await planner.ensureOpenExecutions(identity.usuarioId, 6);
@@ -330,7 +330,7 @@ test('executions that the phone can’t prepare keep no other of their page away
   for (const id of others) expect(await worker.openAndVerify(phone.app, id)).not.toBeNull();
 });
 
-test('wherever a download is cut off, the list of the day can still be read', async () => {
+test('the routine can still be read after a download was interrupted at any point', async () => {
   const ids = [...worker.planner.portal.execucoes.keys()];
   let isWhole = false;
   for (let commits = 1; !isWhole; commits += 1) {
@@ -342,7 +342,7 @@ test('wherever a download is cut off, the list of the day can still be read', as
   }
 });
 
-test('a correction reaches the phone wherever in its download the receipt of the finish arrives', async () => {
+test('the phone gets a correction request even if the receipt arrives during a download', async () => {
   const { identity, planner } = worker;
   const { packages, runner } = phone.app;
   let isWhole = false;
@@ -393,11 +393,11 @@ const refuse = (id: string) =>
 type Act = (id: string) => Promise<unknown>;
 
 test.each<[string, { before?: Act; after?: Act }]>([
-  ['was answered at a desk before it is answered here', { before: answerAtDesk }],
-  ['is answered at a desk while the phone has no line', { after: answerAtDesk }],
-  ['was answered at a desk, for which the phone had locked it', { after: lockOut }],
-  ['the server had refused to its worker for a moment', { after: refuse }],
-])('work that %s goes on on the phone', async (_, { before, after }) => {
+  ['was answered in a browser before', { before: answerAtDesk }],
+  ['is answered in a browser while the phone is offline', { after: answerAtDesk }],
+  ['was locked by an earlier version after an answer in a browser', { after: lockOut }],
+  ['was refused by the server for a moment', { after: refuse }],
+])('an execution can be continued on the phone although it %s', async (_, { before, after }) => {
   const { packages, runner } = phone.app;
   const { identity, planner } = worker;
   const id = await firstOfTheDay();
@@ -412,11 +412,11 @@ test.each<[string, { before?: Act; after?: Act }]>([
 });
 
 test.each([
-  ['only begun on the phone', false, false],
-  ['finished on the phone without a line', false, true],
-  ['finished on the phone after a draft had been sent', true, true],
+  ['only started on the phone', false, false],
+  ['finished on the phone while offline', false, true],
+  ['finished on the phone after a draft was sent', true, true],
 ])(
-  '%s, and finished at a desk: the answers stay readable until the worker gives them up',
+  'if an execution was %s, and finished in a browser, the phone’s answers stay until discarded',
   async (_, isDrafted, isFinished) => {
     const { packages, runner } = phone.app;
     const { identity, browser } = worker;
@@ -445,7 +445,7 @@ test.each([
   },
 );
 
-test('what was finished at a desk, too, keeps nothing waiting that was finished after it', async () => {
+test('an execution that was also finished in a browser doesn’t hold up the next finished one', async () => {
   const { packages, runner } = phone.app;
   const { identity } = worker;
   const { executionId } = await answer();
@@ -471,7 +471,7 @@ async function damage(executionId: string, record: 'head' | 'packet' | 'prepared
 }
 
 test.each(['head', 'packet', 'prepared'] as const)(
-  'finished work whose %s is damaged keeps no other on the phone, and no news away',
+  'a finished execution whose %s record is damaged stops neither other uploads nor downloads',
   async (record) => {
     const { packages, runner } = phone.app;
     const { identity, planner } = worker;
@@ -492,7 +492,7 @@ test.each(['head', 'packet', 'prepared'] as const)(
 );
 
 test.each(['head', 'prepared'] as const)(
-  'when its %s is damaged, what was begun stays in view, and what nobody has begun is prepared anew',
+  'with a damaged %s record, a started execution stays listed and an unstarted one is reloaded',
   async (record) => {
     const { packages, runner } = phone.app;
     const { identity, planner } = worker;
@@ -518,7 +518,7 @@ test.each(['head', 'prepared'] as const)(
   },
 );
 
-test('a damaged row of the day’s list hides no other, and comes again with the next download', async () => {
+test('a damaged list entry hides only its own execution, until the next download restores it', async () => {
   const { packages } = phone.app;
   const { identity } = worker;
   const { executionId } = await answer();
@@ -542,7 +542,7 @@ async function takeRights(codes: RegExp) {
   await guard.vaultSession(worker.identity).transaction('unlock', async () => {});
 }
 
-test('whoever may no longer answer still gets a true list, and an update doesn’t wait for their work', async () => {
+test('a worker without permission to answer still gets the list, and app updates don’t wait', async () => {
   const { identity, planner } = worker;
   await finishOffline();
   const begun = (await worker.openRandomExecution(phone)) ?? expect.fail();
@@ -558,7 +558,7 @@ test('whoever may no longer answer still gets a true list, and an update doesn�
   expect(await runner.reading.countRefusedExecutions(identity)).toBe(2);
 });
 
-test('whoever may do nothing with executions any more has none on the phone', async () => {
+test('counts no unsent executions for a worker who has lost all permissions for them', async () => {
   const { identity } = worker;
   await finishOffline();
   await takeRights(/^(EXECUCOES|ATIVIDADES)_/);
@@ -569,10 +569,10 @@ test('whoever may do nothing with executions any more has none on the phone', as
 });
 
 test.each([
-  ['the phone sees the list without it', true],
-  ['nobody looks at the list', false],
+  ['the phone has loaded the list without it', true],
+  ['the phone hasn’t loaded the list since', false],
 ])(
-  'finished work that a colleague has for a while is sent as soon as it is back, when %s',
+  'sends a finished execution that was reassigned for a while after the worker has it back, if %s',
   async (_, isSeen) => {
     const { packages, runner } = phone.app;
     const { identity, planner } = worker;
@@ -593,7 +593,7 @@ test.each([
   ['moves', 'moves it back', 'FINALIZADA'],
   ['gives away', 'cancels it', 'CANCELADA'],
 ])(
-  'finished work that the office %s holds up the next only until the office %s',
+  'a finished execution that the planner %s delays the next one only until the planner %s',
   async (change, mend, status) => {
     const { packages, runner } = phone.app;
     const { identity, planner } = worker;
@@ -620,7 +620,7 @@ test.each([
   },
 );
 
-test('what stays refused though it is on the list is tried once for that list', async () => {
+test('retries a refused execution only once while the downloaded list still contains it', async () => {
   const { packages, runner } = phone.app;
   const { identity, planner } = worker;
   await finishOffline();
@@ -647,7 +647,7 @@ test('what stays refused though it is on the list is tried once for that list', 
   expect(await tries()).toBe(0);
 });
 
-test('what somebody leaves unsent when they sign out goes out once they are back, whoever had the phone meanwhile', async () => {
+test('sends unsent work when its worker signs in again, even if a colleague used the phone since', async () => {
   const finished = await finishOffline();
   const begun = (await worker.openRandomExecution(phone)) ?? expect.fail();
   await worker.saveFinalObservation(phone, begun);

@@ -19,7 +19,7 @@ beforeEach(() => {
 });
 
 test.each(WORKDAY_SEEDS.split(','))(
-  'whatever happens on %s, the server holds everything once, as the workers left it',
+  'after a simulated workday with random failures (%s), the server has all work exactly once',
   async (seed) => {
     const day = await Workday.start(seed);
     try {

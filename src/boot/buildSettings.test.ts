@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { readMapTileConfig } from './buildSettings';
 
-test('map settings that no map could use fall back to the public tiles', () => {
+test('uses the public map tiles if the map settings are invalid', () => {
   const broken = readMapTileConfig({
     VITE_MAP_TILE_URL: 'https://tiles.example/{z}',
     VITE_MAP_TILE_MAX_ZOOM: 'far',

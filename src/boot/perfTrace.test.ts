@@ -14,7 +14,7 @@ beforeEach(() => {
   });
 });
 
-test('leaves no trace while switched off', async () => {
+test('stores no measurements while they are switched off', async () => {
   const trace = await import('./perfTrace');
   trace.startPerfFlow(false, 'boot');
   trace.countNativeOperation('reads');
@@ -22,7 +22,7 @@ test('leaves no trace while switched off', async () => {
   expect(stored.size).toBe(0);
 });
 
-test('counts what the phone did since the flow began, and ends with its last stage', async () => {
+test('counts the phone’s operations since each flow began, and records nothing after its last stage', async () => {
   const trace = await import('./perfTrace');
   trace.startPerfFlow(true, 'boot');
   trace.countNativeOperation('reads');
@@ -42,7 +42,7 @@ test('counts what the phone did since the flow began, and ends with its last sta
   expect(entries()[4]).toMatchObject({ native_since_start: { reads: 1, unlocks: 1 } });
 });
 
-test('keeps the newest 200 entries and forgives a broken store', async () => {
+test('keeps only the newest 200 measurements, and starts anew if the stored ones are damaged', async () => {
   const trace = await import('./perfTrace');
   stored.set(KEY, '{"not":"a list"}');
   trace.startPerfFlow(true, 'runner');

@@ -10,7 +10,7 @@ import {
 } from './selectedServer';
 import { DEVELOPMENT, fakeShell, PRODUCTION } from './testShell';
 
-test('a browser speaks to its own origin and keeps plain keys', async () => {
+test('a browser sends requests to the page’s own server, and uses storage keys without a server', async () => {
   await loadServerCatalogue(null);
   expect([getSelectedServer(), getServerCatalogue(), apiBaseUrl(), serverScopedKey('key')]).toEqual([
     null,
@@ -20,7 +20,7 @@ test('a browser speaks to its own origin and keeps plain keys', async () => {
   ]);
 });
 
-test('the phone speaks to nobody until its catalogue is checked, then to the selected server', async () => {
+test('the Android app sends no request until its server catalogue is loaded and valid', async () => {
   const loading = loadServerCatalogue(fakeShell());
   expect(apiBaseUrl).toThrow('Servidor indisponível ou em alteração. Aguarde.');
   await loading;
@@ -31,14 +31,14 @@ test('the phone speaks to nobody until its catalogue is checked, then to the sel
 describe.each([
   ['browser', null],
   ['phone', fakeShell()],
-])('a request of a %s', (_, shell) => {
+])('requests in the %s', (_, shell) => {
   beforeEach(async () => {
     vi.stubGlobal('location', new URL('https://page.example/minha-rotina'));
     await loadServerCatalogue(shell);
   });
 
   test.each(['/execucoes', 'execucoes', '/execucoes?returnTo=%2Frotina', '/auth/me/foto?v=a:b'])(
-    'may go to %s',
+    'allows a request to the path %s, which stays within the server’s API',
     (path) => expect(() => assertPathWithinApi(path)).not.toThrow(),
   );
 
@@ -49,16 +49,16 @@ describe.each([
     '/%2E%2E/v2/execucoes',
     '/execucoes%2f1',
     '/execucoes?a=\\',
-  ])('may not go to %s', (path) => {
+  ])('rejects a request to %s, as it would leave the server’s API', (path) => {
     expect(() => assertPathWithinApi(path)).toThrow('Destino fora do servidor selecionado.');
   });
 
-  test('may not bring a base of its own', () => {
+  test('rejects a request whose base address belongs to another server', () => {
     expect(() => assertPathWithinApi('/execucoes', 'https://other.example')).toThrow();
   });
 });
 
-test('only the two servers of the build are official', () => {
+test('accepts only the two servers of this build as official, even if others use their ids', () => {
   const { offlineAuthority, ...onlineOnly } = PRODUCTION;
   const elsewhere = {
     apiUrl: 'https://evil.example',

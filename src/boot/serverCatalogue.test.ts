@@ -18,7 +18,7 @@ function catalogue(...servers: ServerEntry[]): ServerCatalogue {
   return { appVersion: '1.0.190', servers, selected: structuredClone(servers[0] ?? entry('none')) };
 }
 
-test('the selected server is the very entry of the list', () => {
+test('returns the selected server as the same object as in the list of servers', () => {
   const valid = validateServerCatalogue(
     catalogue(entry('one', { webUrl: 'https://one.example/?' }), entry('two')),
   );
@@ -28,60 +28,68 @@ test('the selected server is the very entry of the list', () => {
 const authority = { issuer: 'https://one.example/api', kid: 'key_1', publicKey: 'MFkw' };
 
 test.each<[string, ServerCatalogue, string]>([
-  ['no version', { ...catalogue(entry('one')), appVersion: '' }, 'Catálogo ou versão nativa indisponível.'],
-  ['no server', catalogue(), 'Catálogo ou versão nativa indisponível.'],
-  ['an id with capitals', catalogue(entry('One')), 'Servidor não confiável.'],
-  ['no id', catalogue(entry('one', { id: undefined })), 'Servidor não confiável.'],
   [
-    'an id twice',
+    'no version of the app',
+    { ...catalogue(entry('one')), appVersion: '' },
+    'Catálogo ou versão nativa indisponível.',
+  ],
+  ['no server', catalogue(), 'Catálogo ou versão nativa indisponível.'],
+  ['capital letters in an id', catalogue(entry('One')), 'Servidor não confiável.'],
+  ['a server without an id', catalogue(entry('one', { id: undefined })), 'Servidor não confiável.'],
+  [
+    'the same id for two servers',
     catalogue(entry('one'), entry('one', { apiUrl: 'https://b.example' })),
     'Servidor não confiável.',
   ],
   [
-    'an open connection',
+    'an address without HTTPS',
     catalogue(entry('one', { apiUrl: 'http://one.example' })),
     'Servidor não confiável.',
   ],
   [
-    'a name in the address',
+    'a user name in an address',
     catalogue(entry('one', { webUrl: 'https://a@one.example' })),
     'Servidor não confiável.',
   ],
-  ['a query', catalogue(entry('one', { apiUrl: 'https://one.example/?a' })), 'Servidor não confiável.'],
-  ['no address', catalogue(entry('one', { webUrl: 'one' })), 'Invalid URL'],
   [
-    'one API for two servers',
+    'a query in an address',
+    catalogue(entry('one', { apiUrl: 'https://one.example/?a' })),
+    'Servidor não confiável.',
+  ],
+  ['an invalid address', catalogue(entry('one', { webUrl: 'one' })), 'Invalid URL'],
+  [
+    'the same API for two servers',
     catalogue(entry('one'), entry('two', { apiUrl: 'https://one.example/api' })),
     'APIs de ambientes distintos não podem coincidir.',
   ],
   [
-    'an issuer that differs by a slash',
+    'an offline issuer that differs from the API address by a slash',
     catalogue(entry('one', { offlineAuthority: { ...authority, issuer: 'https://one.example/api/' } })),
     'Autoridade offline não confiável.',
   ],
   [
-    'no key id',
+    'no id of the offline key',
     catalogue(entry('one', { offlineAuthority: { ...authority, kid: undefined as never } })),
     'Autoridade offline não confiável.',
   ],
   [
-    'no public key',
+    'no offline key',
     catalogue(entry('one', { offlineAuthority: { ...authority, publicKey: '' } })),
     'Autoridade offline não confiável.',
   ],
   [
-    'a selected server of its own',
+    'a selected server that isn’t in the list',
     { ...catalogue(entry('one')), selected: entry('two') },
     'Servidor salvo não autorizado. Dados preservados.',
   ],
   [
-    'a selected server with its fields in another order',
+    'a selected server whose fields are in another order',
     {
       ...catalogue(entry('one')),
       selected: Object.fromEntries(Object.entries(entry('one')).reverse()) as unknown as ServerEntry,
     },
     'Servidor salvo não autorizado. Dados preservados.',
   ],
-])('refuses %s', (_, broken, message) => {
+])('rejects a server catalogue with %s', (_, broken, message) => {
   expect(() => validateServerCatalogue(broken)).toThrow(message);
 });

@@ -26,7 +26,7 @@ beforeEach(() => {
   vi.stubGlobal('fetch', async () => new Response(HEALTHY));
 });
 
-test('leaves the old server: push ends under it, then nothing can start, then the page is replaced', async () => {
+test('switching servers unregisters push messages, then blocks the old server and reloads the page', async () => {
   const phone = await openPhone();
   phone.shell.selectServer.mockImplementation(async () => {
     expect(phone.apiBaseUrl).toThrow('Aguarde');
@@ -39,7 +39,7 @@ test('leaves the old server: push ends under it, then nothing can start, then th
   await expect(phone.switchServer(DEVELOPMENT.id)).rejects.toThrow('Servidor não autorizado.');
 });
 
-test('leaves the page alone when the shell restarts the app, and does nothing for the present server', async () => {
+test('doesn’t reload the page if the shell restarts the app, or if the server is already selected', async () => {
   const phone = await openPhone();
   await phone.switchServer('tovalin-prod');
   expect(phone.shell.selectServer).not.toHaveBeenCalled();
@@ -48,7 +48,7 @@ test('leaves the page alone when the shell restarts the app, and does nothing fo
   expect(replacePage).not.toHaveBeenCalled();
 });
 
-test('unsent work of the stores or the shell keeps the phone where it is, push included', async () => {
+test('refuses to switch servers while the phone has unsent work', async () => {
   const phone = await openPhone();
   phone.registerServerSwitchGuard(() => ({ syncInProgress: true, pendingCount: 3 }));
   await expect(phone.switchServer(DEVELOPMENT.id)).rejects.toMatchObject({
@@ -65,7 +65,7 @@ test('unsent work of the stores or the shell keeps the phone where it is, push i
   expect(phone.apiBaseUrl()).toBe('https://api.tovalin.example');
 });
 
-test('a refusal, before or by the shell, goes on with the old server and its push messages', async () => {
+test('keeps the old server and its push messages if the switch is refused', async () => {
   const phone = await openPhone();
   vi.stubGlobal('fetch', async () => new Response('', { status: 502 }));
   await expect(phone.switchServer(DEVELOPMENT.id)).rejects.toThrow('Servidor indisponível.');
@@ -80,7 +80,7 @@ test('a refusal, before or by the shell, goes on with the old server and its pus
   expect(replacePage).not.toHaveBeenCalled();
 });
 
-test('starts afresh when the shell fails without saying which server it has now', async () => {
+test('reloads the page if the shell fails without saying which server is selected now', async () => {
   const phone = await openPhone();
   phone.shell.selectServer.mockRejectedValue(new Error('disk full'));
   await expect(phone.switchServer(DEVELOPMENT.id)).rejects.toThrow('disk full');
@@ -88,7 +88,7 @@ test('starts afresh when the shell fails without saying which server it has now'
   expect(phone.apiBaseUrl).toThrow('Aguarde');
 });
 
-test('a shell of an older version knows of no pending work', async () => {
+test('assumes that the Android shell has no unsent work if its old version can’t tell', async () => {
   const phone = await openPhone();
   const missing = Object.assign(new Error('not implemented'), { code: 'UNIMPLEMENTED' });
   phone.shell.serverSwitchGuardStatus.mockRejectedValue(missing);

@@ -18,7 +18,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('keeps asking while online, and calls a result old when the service does not renew it', async () => {
+it('checks for updates only while online, and marks the last result as old if a check fails', async () => {
   const { getAvailableUpdate, startApkUpdatePolling, subscribeUpdateRequirement } = await import(
     './applicationUpdates'
   );

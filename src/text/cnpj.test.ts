@@ -6,6 +6,6 @@ test.each([
   ['12345678/0001.95', '12.345.678/0001-95'],
   ['12.345.678/0001-9', '12.345.678/0001-9'],
   ['12.345.678/0001-951', '12.345.678/0001-951'],
-])('%s is written %s', (text, written) => {
+])('formats the tax number %s as %s', (text, written) => {
   expect(formatCnpj(text)).toBe(written);
 });

@@ -22,7 +22,7 @@ test.each([
   ['idade', 'not-id'],
   ['idéia', 'not-id'],
   ['Loja 12', 'not-id'],
-])('the number field reads %j as %s', (text, expected) => {
+])('the search field for execution numbers reads %j as %s', (text, expected) => {
   const query = parseExecutionIdQuery(text);
   expect(query.status === 'matched' ? query.canonical : query.status).toBe(expected);
 });
@@ -43,7 +43,7 @@ test.each([
     found: { canonical: '12', formatted: '000012', textSearch: '#9', source: 'advanced' },
   },
   { general: 'Loja', number: 'abc', found: { textSearch: 'Loja', advancedError: EXECUTION_ID_SEARCH_HINT } },
-])('"$general" with the number "$number"', ({ general, number, found }) => {
+])('searching for $general with the number $number means $found', ({ general, number, found }) => {
   expect(parseExecutionNumberSearch(general, number)).toEqual({
     canonical: '',
     formatted: '',

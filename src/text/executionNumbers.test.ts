@@ -14,11 +14,11 @@ test.each([
   ['OFFLINE', '—'],
   ['', '—'],
   [null, '—'],
-])('%s is shown as %s', (number, text) => {
+])('shows the execution number %s as %s', (number, text) => {
   expect(formatExecutionNumber(number)).toBe(text);
 });
 
-test('numbers beyond 2^53 keep their order, and rows without one come last either way', () => {
+test('sorts execution numbers beyond 2^53 exactly, and rows without a number last', () => {
   const numbers = ['OFFLINE', '9007199254740993', 7, '9007199254740992', 10];
   const sorted = (direction: 1 | -1) => [...numbers].sort((a, b) => compareExecutionNumbers(a, b, direction));
   expect(sorted(1)).toEqual([7, 10, '9007199254740992', '9007199254740993', 'OFFLINE']);

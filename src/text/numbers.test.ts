@@ -8,7 +8,7 @@ test.each([
   ['  ', '  '],
   ['sete', 'sete'],
   [null, ''],
-])('the number %j reads "%s"', (value, text) => {
+])('formats the number %j as "%s"', (value, text) => {
   expect(formatNumberPtBr(value)).toBe(text);
 });
 
@@ -19,7 +19,7 @@ test.each([
   [0, '0 pontos'],
   ['muitos', '0 pontos'],
   [undefined, '0 pontos'],
-])('%j is worth "%s"', (value, text) => {
+])('formats a score of %j as "%s"', (value, text) => {
   expect(formatPoints(value)).toBe(text);
 });
 
@@ -44,7 +44,7 @@ test.each([
   ['12 sessões', Number.NaN, Number.NaN],
   ['0x10', Number.NaN, Number.NaN],
   ['1e3', Number.NaN, Number.NaN],
-])('"%s" is %d where a whole number is wanted, and otherwise %d', (typed, whole, number) => {
+])('reads "%s" as %d in a field for whole numbers, and otherwise as %d', (typed, whole, number) => {
   expect(parseTypedWholeNumber(typed)).toBe(whole);
   expect(parseTypedNumber(typed)).toBe(number);
 });

@@ -36,11 +36,11 @@ test.each<[string, PasswordRequirements | undefined, string[]]>([
   ['Senha_1234', strict, []],
   ['Senha-', strict, [TOO_SHORT, NO_NUMBER]],
   ['12345678', strict, [NO_UPPERCASE, NO_LOWERCASE, NO_SYMBOL]],
-])('%j lacks what its policy asks for', (password, requirements, messages) => {
+])('checking the new password %j returns the errors $2', (password, requirements, messages) => {
   expect(PasswordPolicyCheck(password, requirements)).toEqual(messages);
 });
 
-test('the hint names the length and what else is required', () => {
+test('the hint for a new password names the minimum length and the required characters', () => {
   expect(describePasswordPolicy(null)).toBe('Carregando requisitos da senha...');
   expect(describePasswordPolicy(lenient)).toBe(TOO_SHORT);
   expect(describePasswordPolicy(strict)).toBe(

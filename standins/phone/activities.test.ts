@@ -5,7 +5,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('ends while the app is still in the background, and returns to it when nothing covers it any more', async () => {
+it('returns the results of two system dialogs before it reports that the app is visible again', async () => {
   vi.useFakeTimers();
   const log: unknown[] = [];
   const openActivity = createActivityOpener((isInFront) => log.push(isInFront ? 'front' : 'background'));

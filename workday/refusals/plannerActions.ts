@@ -5,40 +5,42 @@ import { SUPERMARKETS } from '../../standins/backend/sample/portals';
 import { COLLEAGUE, PLANNER, type PlannerAction, type SimulatedShift, WORKER } from './simulatedShift';
 
 export const PLANNER_ACTIONS = {
-  'drops a question': { early: changeQuestions((questions) => questions.filter((_, place) => place !== 1)) },
-  'asks for more': {
+  'removes a question': {
+    early: changeQuestions((questions) => questions.filter((_, place) => place !== 1)),
+  },
+  'adds a required question': {
     early: changeQuestions((questions) => [
       ...questions,
       ...questions.slice(0, 1).map((question) => ({ ...question, id: crypto.randomUUID() })),
     ]),
   },
-  'withdraws the form': deactivateRecord(({ form }) => form),
-  'closes the place': deactivateRecord(({ target }) => target),
-  'lets the colleague go': deactivateRecord(({ server, portal }) =>
+  'deactivates the form': deactivateRecord(({ form }) => form),
+  'deactivates the target': deactivateRecord(({ target }) => target),
+  'deactivates the colleague': deactivateRecord(({ server, portal }) =>
     getAccountByEmail(server.backend.data, COLLEAGUE).vinculos.find(
       ({ empresa_id }) => empresa_id === portal.id,
     ),
   ),
-  'hides the list of work': {
+  'removes the permission to see the routine': {
     async late(shift) {
       renamePermission(shift, 'ATIVIDADES_VISUALIZAR', 'HIDDEN');
       shift.phone.app.SessionStore.set(await shift.server.signIn(WORKER, SUPERMARKETS));
     },
     undo: (shift) => renamePermission(shift, 'HIDDEN', 'ATIVIDADES_VISUALIZAR'),
   },
-  'gives it away': {
+  'reassigns the execution': {
     late: (shift) =>
       shift.sendRequestAs(PLANNER, `PATCH ${executionPath(shift)}`, {
         usuario_id: shift.accountIdOf(COLLEAGUE),
       }),
   },
-  'cancels it': {
+  'cancels the execution': {
     late: (shift) => {
       const reason = { motivo_cancelamento: 'Loja fechada' };
       return shift.sendRequestAs(PLANNER, `POST ${executionPath(shift)}/cancelar`, reason);
     },
   },
-  'deletes it': {
+  'deletes the execution': {
     // changes the data directly, as planners can only delete executions that nobody has begun
     late: ({ portal: { execucoes, execucoes_excluidas } }) => {
       for (const [id, execution] of execucoes) execucoes_excluidas.set(id, execution);

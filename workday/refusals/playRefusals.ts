@@ -64,27 +64,27 @@ const PLANNER_CHANGES: [
   scenario: ScenarioName,
   refused: 'nothing' | 'all' | string[],
 ][] = [
-  ['drops a question', 'downloaded', 'nothing'],
-  ['withdraws the form', 'downloaded', 'nothing'],
-  ['closes the place', 'downloaded', 'nothing'],
-  ['hides the list of work', 'downloaded', 'nothing'],
-  ['gives it away', 'downloaded', 'all'],
-  ['cancels it', 'downloaded', 'all'],
-  ['deletes it', 'downloaded', 'all'],
-  ['drops a question', 'created', ['Reposição']],
-  ['asks for more', 'created', ['Tudo em ordem', 'FINALIZADA']],
-  ['withdraws the form', 'created', 'all'],
-  ['closes the place', 'created', 'all'],
-  ['gives it away', 'created', 'nothing'],
-  ['cancels it', 'created', 'all'],
-  ['deletes it', 'created', 'all'],
-  ['withdraws the form', 'planned', 'all'],
-  ['closes the place', 'planned', 'all'],
-  ['lets the colleague go', 'planned', 'all'],
-  ['drops a question', 'answered', 'nothing'],
-  ['gives it away', 'answered', 'nothing'],
-  ['cancels it', 'answered', 'all'],
-  ['deletes it', 'answered', 'all'],
+  ['removes a question', 'downloaded', 'nothing'],
+  ['deactivates the form', 'downloaded', 'nothing'],
+  ['deactivates the target', 'downloaded', 'nothing'],
+  ['removes the permission to see the routine', 'downloaded', 'nothing'],
+  ['reassigns the execution', 'downloaded', 'all'],
+  ['cancels the execution', 'downloaded', 'all'],
+  ['deletes the execution', 'downloaded', 'all'],
+  ['removes a question', 'created', ['Reposição']],
+  ['adds a required question', 'created', ['Tudo em ordem', 'FINALIZADA']],
+  ['deactivates the form', 'created', 'all'],
+  ['deactivates the target', 'created', 'all'],
+  ['reassigns the execution', 'created', 'nothing'],
+  ['cancels the execution', 'created', 'all'],
+  ['deletes the execution', 'created', 'all'],
+  ['deactivates the form', 'planned', 'all'],
+  ['deactivates the target', 'planned', 'all'],
+  ['deactivates the colleague', 'planned', 'all'],
+  ['removes a question', 'answered', 'nothing'],
+  ['reassigns the execution', 'answered', 'nothing'],
+  ['cancels the execution', 'answered', 'all'],
+  ['deletes the execution', 'answered', 'all'],
 ];
 
 const UPLOAD = 'POST /midias/upload';
@@ -100,7 +100,7 @@ export async function playRefusals(...scenarios: ScenarioName[]): Promise<void> 
   const cells = isFullMatrix
     ? await listAllCases(scenarios)
     : REGRESSIONS.filter(([scenario]) => scenarios.includes(scenario));
-  test.each(cells)('%s, %s: %s meets %s %s', async (...cell) => {
+  test.each(cells)('an execution %s loses no work if, in the %s, %s fails with %s %s', async (...cell) => {
     const [name, , question, refusal, span] = cell;
     const refusalInjector = new RefusalInjector(cell);
     const shift: SimulatedShift = new SimulatedShift(server, (...asked) =>
@@ -116,11 +116,11 @@ export async function playRefusals(...scenarios: ScenarioName[]): Promise<void> 
 
   // without the full matrix, only the changes that have caused lost work before
   const isPlayed = (what: string, scenario: ScenarioName) =>
-    isFullMatrix || scenario === 'created' || what === 'hides the list of work';
+    isFullMatrix || scenario === 'created' || what === 'removes the permission to see the routine';
   const changes = PLANNER_CHANGES.filter(
     ([what, scenario]) => scenarios.includes(scenario) && isPlayed(what, scenario),
   );
-  test.each(changes)('the office %s: %s', async (what, name, refused) => {
+  test.each(changes)('after a planner %s (%s), the server may refuse $2', async (what, name, refused) => {
     const plannerAction: PlannerAction = PLANNER_ACTIONS[what];
     const shift = new SimulatedShift(server, (_, ask) => ask());
     onTestFinished(() => void plannerAction.undo?.(shift));
@@ -135,7 +135,7 @@ export async function playRefusals(...scenarios: ScenarioName[]): Promise<void> 
   });
 
   const outages = OUTAGES.filter(([scenario]) => scenarios.includes(scenario));
-  test.each(outages)('%s: a night of %i to each %s costs little, and is soon over', async (...outage) => {
+  test.each(outages)('an execution %s is sent $3 minutes after a night of %i for %s', async (...outage) => {
     const [name, status, refused, minutes] = outage;
     let isOutage = false;
     let uploads = 0;

@@ -15,8 +15,8 @@ import {
   setPrincipalResponsible,
 } from './targetResponsibles';
 
-describe('words and values', () => {
-  it('keeps the later capitals of a Portal’s word', () => {
+describe('texts of a target', () => {
+  it('keeps the capital letters inside a Portal’s own word for a target', () => {
     const words = {
       ...DEFAULT_VOCABULARY,
       alvo: { singular: 'Ponto de Venda', plural: 'Pontos de Venda' },
@@ -27,7 +27,7 @@ describe('words and values', () => {
     });
   });
 
-  it('writes what is there, and a dash for nothing', () => {
+  it('joins code and name, or shows a dash if both are missing', () => {
     expect(codeAndNameOrDash(' 12 ', 'Ana')).toBe('12 - Ana');
     expect(codeAndNameOrDash(null, ' ')).toBe('—');
     expect(cityStateText({ cidade: null, estado: 'SP' })).toBe('SP');
@@ -38,7 +38,7 @@ describe('the responsibles of a target', () => {
   const ana = { usuario_id: 'u1', papel: 'CORRESPONSAVEL', nome: 'Ána', codigo_identificacao: '7' };
   const bia = { usuario_id: 'u2', papel: 'PRINCIPAL', nome: 'Bia', codigo_identificacao: null };
 
-  it('begins with the principal', () => {
+  it('lists the principal first among a target’s responsible users', () => {
     const target = { responsaveis: [ana, bia] };
     expect(activeTargetResponsibles(target).map((person) => person.nome)).toEqual(['Bia', 'Ána']);
     expect(displayedTargetResponsibles(target)).toEqual([bia, ana]);
@@ -46,13 +46,13 @@ describe('the responsibles of a target', () => {
     expect(responsiblesLabel({ responsaveis: [] })).toBeNull();
   });
 
-  it('counts a person with two links once, as principal only in the label', () => {
+  it('lists a responsible user with two roles only once', () => {
     const target = { responsaveis: [ana, { ...ana, papel: 'PRINCIPAL' }, { ...bia, papel: 'APOIO' }] };
     expect(activeTargetResponsibles(target)[0]).toMatchObject({ usuario_id: 'u1', papel: 'PRINCIPAL' });
     expect(displayedTargetResponsibles(target)[0]).toBe(ana);
   });
 
-  it('falls back on the id of somebody without name and code', () => {
+  it('shows the id of a responsible user who has neither a name nor a code', () => {
     const nameless = { ...bia, usuario_id: 'u9', nome: '' };
     expect(responsiblesLabel({ responsaveis: [nameless] })).toBe('Responsável: u9');
   });
@@ -73,11 +73,11 @@ describe('choosing the principal', () => {
     ['Ap Bc Cs', 'C', 'Ac Bc Cs Cp'],
     ['Ap As Bc', 'B', 'As Bp'],
     ['Ap', 'D', 'Ac Dp'],
-  ])('%s, then %s: %s', (before, userId, after) => {
+  ])('for a target with the roles "%s", selecting %s as principal gives "%s"', (before, userId, after) => {
     expect(setPrincipalResponsible(links(before), userId)).toEqual(links(after));
   });
 
-  it('adds nobody twice, and names the principal first', () => {
+  it('doesn’t add a responsible user twice, and lists the principal first', () => {
     expect(addCoResponsible(links('As'), 'A')).toEqual(links('As'));
     expect(responsibleIdsPrincipalFirst(links('Ac Bs Bp'))).toEqual(['B', 'A']);
   });
@@ -86,12 +86,12 @@ describe('choosing the principal', () => {
     ['a colleague added C', 'Ap Bc', 'Ap Bc Cc', 'Ac Bp', 'Ac Cc Bp'],
     ['a colleague removed B', 'Ap Bc', 'Ap', 'Ap Bc Cc', 'Ap Cc'],
     ['a colleague removed the principal', 'Ap Bc', 'Bc', 'Ac Bp', 'Bp'],
-    ['a colleague removed whom I named', 'Ap Bc', 'Ap', 'Ac Bp', 'Ac Bp'],
-    ['a colleague named another principal', 'Ap Bc Cc', 'Ac Bp Cc', 'Ac Bc Cp', 'Ac Bc Cp'],
-    ['a colleague named whom I removed', 'Ap Bc', 'Ac Bp', 'Ap', 'Ac'],
-    ['a colleague removed everybody', 'Ap', '', 'Ap Bc', 'Bc'],
-    ['nobody else changed them', 'Ap As', 'Ap As', 'Ac', 'Ac'],
-  ])('%s: what was changed here is laid over it', (_what, before, now, chosen, saved) => {
+    ['a colleague removed the new principal', 'Ap Bc', 'Ap', 'Ac Bp', 'Ac Bp'],
+    ['a colleague selected another principal', 'Ap Bc Cc', 'Ac Bp Cc', 'Ac Bc Cp', 'Ac Bc Cp'],
+    ['a colleague selected the removed user', 'Ap Bc', 'Ac Bp', 'Ap', 'Ac'],
+    ['a colleague removed all users', 'Ap', '', 'Ap Bc', 'Bc'],
+    ['no colleague changed anything', 'Ap As', 'Ap As', 'Ac', 'Ac'],
+  ])('merges two users’ edits of a target’s responsibles if %s', (_what, before, now, chosen, saved) => {
     expect(mergeResponsibles(links(now), links(before), links(chosen))).toEqual(links(saved));
   });
 });

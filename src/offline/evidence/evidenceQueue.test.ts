@@ -9,7 +9,7 @@ import { failure } from './testServer';
 
 const setup = createTestSetup();
 
-test('an upload whose response was lost is confirmed later, and not repeated', async () => {
+test('after a lost response, confirms an upload without sending the file again', async () => {
   const { server, queue } = setup;
   const confirmed = vi.fn();
   window.addEventListener(EVIDENCE_CONFIRMED_EVENT, confirmed);
@@ -24,7 +24,7 @@ test('an upload whose response was lost is confirmed later, and not repeated', a
   expect(confirmed).toHaveBeenCalledOnce();
 });
 
-test('photos that were picked together reach the server in their order', async () => {
+test('uploads photos in the order in which they were selected', async () => {
   const { server, state, queue } = setup;
   state.isOnline = false;
   await Promise.all(['3', '1', '2'].map((id) => queue.enqueueEvidence(photo(id), file)));
@@ -51,7 +51,7 @@ async function sendAlone(count: number): Promise<number> {
 
 const IDS = ['1', '2', '3', '4', '5', '6'];
 
-test('an interruption changes nothing of the order of the photos', async () => {
+test('uploads all photos in their order if the server fails once', async () => {
   const { server } = setup;
   for (const id of IDS) await setup.queued(id);
   server.mishap = 503;
@@ -59,7 +59,7 @@ test('an interruption changes nothing of the order of the photos', async () => {
   expect(server.media.map((sent) => sent.client_upload_id)).toEqual(IDS);
 });
 
-test('a broken upload now and then costs little time', async () => {
+test('uploads six photos with pauses of under three seconds although every third upload fails', async () => {
   const { server } = setup;
   for (const id of IDS) await setup.queued(id);
   const { post } = server.http;
@@ -70,7 +70,7 @@ test('a broken upload now and then costs little time', async () => {
   expect(await sendAlone(IDS.length)).toBeLessThan(3);
 });
 
-test('a dead line is asked ever more seldom, and changes nothing of the order either', async () => {
+test('retries ever more rarely while the connection is lost, then uploads all photos in order', async () => {
   const { server } = setup;
   for (const id of IDS) await setup.queued(id);
   const { get } = server.http;
@@ -84,7 +84,7 @@ test('a dead line is asked ever more seldom, and changes nothing of the order ei
   expect(server.media.map((sent) => sent.client_upload_id)).toEqual(IDS);
 });
 
-test('files that never get through let all others pass', async () => {
+test('uploads all other photos within 15 seconds if some uploads always fail', async () => {
   const { server } = setup;
   for (const id of IDS) await setup.queued(id);
   const { post } = server.http;
@@ -102,7 +102,7 @@ test.each([
   [429, undefined],
   [503, undefined],
   [413, { times: 1, code: 'HTTP_413' }],
-])('after a %i the photo is still there, with the server’s word on it: %j', async (status, refusal) => {
+])('keeps a photo on the device after status %i, and stores the refusal %j', async (status, refusal) => {
   const { key } = await setup.queued('1');
   setup.server.mishap = status;
   await setup.queue.wakeEvidenceQueue();
@@ -111,7 +111,7 @@ test.each([
   expect(await (await EvidenceStore.original(key))?.text()).toBe('photo');
 });
 
-test('a refused photo holds up no other, and is sent again by itself', async () => {
+test('uploads the next photo if the server refuses one, and retries the refused one later', async () => {
   const { server, state, queue } = setup;
   await setup.queued('1');
   await setup.queued('2');
@@ -124,7 +124,7 @@ test('a refused photo holds up no other, and is sent again by itself', async () 
   expect(server.media).toHaveLength(2);
 });
 
-test('a refused photo that its owner wants sent stays in view until it is taken, and the finish waits for it', async () => {
+test('a refused photo stays listed during a retry, and finishing the execution waits for it', async () => {
   const { server, queue } = setup;
   await setup.queued('1');
   server.mishap = 413;
@@ -138,7 +138,7 @@ test('a refused photo that its owner wants sent stays in view until it is taken,
   expect(server.media).toHaveLength(1);
 });
 
-test('a refused photo that nobody is asked for any more holds up no finish', async () => {
+test('finishes an execution without a refused photo if the form no longer asks for it', async () => {
   const { server, queue } = setup;
   await setup.queued('1');
   server.mishap = 413;
@@ -149,7 +149,7 @@ test('a refused photo that nobody is asked for any more holds up no finish', asy
   expect(await queue.finalizeWithEvidence('execution', ana, finish, isLeftOut)).toBe('finished');
 });
 
-test('a photo that may not begin its execution waits until its owner lets it, or somebody has begun', async () => {
+test('holds back photos that would start an execution until the user retries or it is started', async () => {
   const { server, state, queue } = setup;
   server.status = 'PENDENTE';
   const { key } = await setup.queued('1', { awaitsStart: true });
@@ -168,7 +168,7 @@ test('a photo that may not begin its execution waits until its owner lets it, or
   expect(server.media).toHaveLength(2);
 });
 
-test('a file that the line is too bad for lets the others pass', async () => {
+test('uploads small files before a large one whose uploads time out', async () => {
   const { server } = setup;
   await setup.queued('large');
   await setup.queued('small');
@@ -197,7 +197,7 @@ function refuseUploads(mishap: 503 | 'page' = 503): () => void {
 }
 
 const refusals = [503, 'page'] as const;
-test.each(refusals)('photos that only meet a %s go out ever more seldom, one for all', async (mishap) => {
+test.each(refusals)('if all uploads fail with "%s", retries one photo ever more rarely', async (mishap) => {
   const { server, state, queue } = setup;
   const takeUploads = refuseUploads(mishap);
   const pass = async (minutes: number) => {
@@ -216,7 +216,7 @@ test.each(refusals)('photos that only meet a %s go out ever more seldom, one for
   expect(server.media).toHaveLength(IDS.length + 1);
 });
 
-test('a finish that waits while the server takes no photo goes on soon after that is over', async () => {
+test('finishing an execution continues within two minutes after the server accepts photos again', async () => {
   const { queue, advanceTime } = setup;
   const takeUploads = refuseUploads();
   await setup.queued('1');
@@ -227,7 +227,7 @@ test('a finish that waits while the server takes no photo goes on soon after tha
   await finish;
 });
 
-test('photos go out from a full disk, also one that it has no room for', async () => {
+test('uploads photos while the device’s storage is full, even one that couldn’t be stored', async () => {
   const { server, queue } = setup;
   const { key } = await setup.queued('1');
   const full = () => {
@@ -249,7 +249,7 @@ test('photos go out from a full disk, also one that it has no room for', async (
 });
 
 test.each(['PAUSADO', 'BLOQUEADO', 'RETRY', 'ENVIANDO'])(
-  'a photo that a former version has left as %s goes out',
+  'uploads a photo that a former version has stored in the state %s',
   async (state) => {
     const { key } = await setup.queued('1');
     const nextAttempt = setup.state.now + 60_000;
@@ -259,7 +259,7 @@ test.each(['PAUSADO', 'BLOQUEADO', 'RETRY', 'ENVIANDO'])(
   },
 );
 
-test('a photo finds its place when its question is answered in the same moment', async () => {
+test('adds a photo to the answer that another device has created at the same moment', async () => {
   const { server, state, queue } = setup;
   await setup.queued('1');
   const { get } = server.http;
@@ -274,7 +274,7 @@ test('a photo finds its place when its question is answered in the same moment',
   expect(server.media).toMatchObject([{ resposta_id: 'other' }]);
 });
 
-test('an execution that was closed meanwhile refuses its photos, and people learn why', async () => {
+test('stops uploading photos to a cancelled execution, and shows the user the reason', async () => {
   const { server, queue } = setup;
   await setup.queued('1');
   await setup.queued('2');
@@ -289,7 +289,7 @@ test('an execution that was closed meanwhile refuses its photos, and people lear
   expect(await EvidenceStore.list()).toEqual([]);
 });
 
-test('photos of another person rest, bar nothing, and go out when their owner is back', async () => {
+test('keeps photos of another user on the device, and uploads them when that user is back', async () => {
   const { server, state, queue } = setup;
   const item = await setup.queued('1');
   state.context = { ...ana, user: 'bia' };
@@ -301,7 +301,7 @@ test('photos of another person rest, bar nothing, and go out when their owner is
   expect(server.media).toHaveLength(1);
 });
 
-test('an upload goes on when only the token is new, and is cut off in another Portal', async () => {
+test('continues an upload after a token refresh, but aborts it after a Portal switch', async () => {
   const { server, state, queue } = setup;
   const { key } = await setup.queued('1');
   server.mishap = new Promise(() => {});
@@ -320,7 +320,7 @@ test('an upload goes on when only the token is new, and is cut off in another Po
   expect(server.media).toEqual([]);
 });
 
-test('an upload that meets the end of the session goes on when the same person is back', async () => {
+test('repeats an upload that was aborted by the end of the session after the same user is back', async () => {
   const { server, state, queue } = setup;
   await setup.queued('1');
   server.mishap = new Promise(() => {});
@@ -335,7 +335,7 @@ test('an upload that meets the end of the session goes on when the same person i
   expect(server.media).toHaveLength(1);
 });
 
-test('a finish refuses when a photo came while it waited', async () => {
+test('doesn’t finish an execution until a photo that was added at the last moment is uploaded', async () => {
   const { queue } = setup;
   const finish = vi.fn(async () => 'finished');
   const storing = setup.queued('1');
@@ -346,7 +346,7 @@ test('a finish refuses when a photo came while it waited', async () => {
   expect(finish).toHaveBeenCalledOnce();
 });
 
-test('evidence of an execution created on the phone rests until the server knows it', async () => {
+test('uploads photos of an execution created offline only after the server has created it', async () => {
   const { server, state, queue } = setup;
   const own = { execution: 'local', snapshot: '["form","question"]', awaitsExecution: true } as const;
   await setup.queued('1', own);
@@ -372,7 +372,7 @@ test('evidence of an execution created on the phone rests until the server knows
   expect((await EvidenceStore.list()).map(({ key }) => key)).toEqual([lost.key]);
 });
 
-test('a photo whose question the server doesn’t have comes back, holds up no finish, and asks for the form seldom', async () => {
+test('reports a photo whose question was deleted, without loading the form at each attempt', async () => {
   const { server, state, queue } = setup;
   const { createdExecutionEvidence } = queue;
   await setup.queued('1', { question: 'deleted since', snapshot: '["version","deleted since"]' });

@@ -12,7 +12,7 @@ test.each([
   [[sending, waiting, waiting], true, '1 evidência sendo enviada · 2 aguardando'],
   [[waiting, waiting], true, '2 evidências aguardando envio'],
   [[{ awaitsExecution: true as const }], true, '1 evidência guardada neste dispositivo'],
-])('%j, online %s: %s', (items, isOnline, expected) => {
+])('describes the upload queue %j (online: %s) as "%s"', (items, isOnline, expected) => {
   expect(describeEvidenceQueue(items, isOnline)).toBe(expected);
 });
 
@@ -21,8 +21,8 @@ const scope = (id: string, host: string) => `mobile-server:v1:${id}:https%3A%2F%
 test.each([
   ['the same server at another address', scope('a', 'old.example'), scope('a', 'new.example'), true],
   ['another server at the same address', scope('a', 'old.example'), scope('b', 'old.example'), false],
-  ['two sites in a browser', 'https://one.example/api', 'https://two.example/api', false],
-])('whose evidence it is: %s', (_, environment, present, expected) => {
+  ['another website', 'https://one.example/api', 'https://two.example/api', false],
+])('whether photos stored for one server can be sent to %s: $3', (_, environment, present, expected) => {
   const ana = { tenant: 'portal', user: 'ana' };
   expect(sameEvidenceContext({ ...ana, environment }, { ...ana, environment: present })).toBe(expected);
 });

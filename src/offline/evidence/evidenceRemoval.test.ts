@@ -21,7 +21,7 @@ async function startLateUpload(id: string, changes?: Partial<NewEvidence>): Prom
   return item;
 }
 
-test('a photo that is removed while it is being sent is gone, whenever it arrives', async () => {
+test('a photo removed during its upload is deleted on the server, even if it arrives later', async () => {
   const { server, queue } = setup;
   await queue.removeEvidence(await startLateUpload('1'));
   expect(await queue.executionEvidence('execution')).toEqual([]);
@@ -39,7 +39,7 @@ test('a photo that is removed while it is being sent is gone, whenever it arrive
 });
 
 test.each(['FOTO', 'ASSINATURA'] as const)(
-  'a late %s that was removed delays the next one and a finish for seconds, and is in no result',
+  'removing evidence (%s) during its upload delays the next one and finishing by 20 seconds at most',
   async (type) => {
     const { server, state, queue } = setup;
     const begin = state.now;
@@ -53,7 +53,7 @@ test.each(['FOTO', 'ASSINATURA'] as const)(
   },
 );
 
-test('a removal is forgotten once nothing of it can be under way any more', async () => {
+test('waits at least 90 seconds for the late upload of a removed photo, to delete it', async () => {
   const { state, queue } = setup;
   const begin = state.now;
   await queue.removeEvidence(await startLateUpload('1'));
@@ -63,8 +63,8 @@ test('a removal is forgotten once nothing of it can be under way any more', asyn
 
 test.each([
   ['cleared', (item: EvidenceQueueItem) => setup.queue.removeEvidence(item)],
-  ['replaced by the next stroke', async () => {}],
-])('a signature that was %s never takes the place of the newer one', async (_, act) => {
+  ['replaced', async () => {}],
+])('keeps only the newest signature on the server if the upload of a %s one arrives late', async (_, act) => {
   const { server, queue } = setup;
   await act(await startLateUpload('old', { type: 'ASSINATURA' }));
   await setup.queued('new', { type: 'ASSINATURA' });
@@ -77,7 +77,7 @@ test.each([
   expect(idsAtServer()).toEqual(['new']);
 });
 
-test('a signature that was cleared while the screen itself was sending it is gone, and not the newer one', async () => {
+test('deletes a cleared signature that the screen itself had uploaded, but not the newer one', async () => {
   const { server, queue } = setup;
   await queue.removeSentSignature('execution', 'question', 'answer');
   server.media.push({ id: 'sent', tipo: 'ASSINATURA', resposta_id: 'answer' });
@@ -87,7 +87,7 @@ test('a signature that was cleared while the screen itself was sending it is gon
   expect(idsAtServer()).toEqual(['new']);
 });
 
-test('what another tab sends, or has just sent, can be removed as in the same tab', async () => {
+test('removes a photo that another tab is uploading or has just uploaded', async () => {
   const { server, queue, openTab } = setup;
   const [sending, other] = [await startLateUpload('1'), openTab()];
   await other.removeEvidence(sending);
@@ -103,7 +103,7 @@ test('what another tab sends, or has just sent, can be removed as in the same ta
   expect(idsAtServer()).toEqual([]);
 });
 
-test('what was taken before the server knew of its execution is removed there under the server’s id', async () => {
+test('photos taken before the server knew the execution are deleted there under its new id', async () => {
   const { server, queue } = setup;
   await setup.queued('1', { execution: 'on the phone', awaitsExecution: true });
   await queue.createdExecutionEvidence.moveToServerExecution('on the phone', 'execution');
@@ -116,7 +116,7 @@ test('what was taken before the server knew of its execution is removed there un
   expect(idsAtServer()).toEqual([]);
 });
 
-test('a removal waits for the line and for its owner, and ends with the execution', async () => {
+test('deletes a removed photo when connection and user are back, unless the execution is closed', async () => {
   const { server, state, queue } = setup;
   const item = await setup.queued('1');
   server.mishap = 'lost';
@@ -138,7 +138,7 @@ test('a removal waits for the line and for its owner, and ends with the executio
   ]);
 });
 
-test('a removal that the server refuses is tried again, at the latest with the finish, which says so', async () => {
+test('retries a refused removal of a photo, at the latest when the execution is finished', async () => {
   const { server, state, queue } = setup;
   const refusal = failure(500, 'INTERNAL_ERROR', 'Tente mais tarde.');
   const refuse = vi.spyOn(server.http, 'delete');
@@ -165,7 +165,7 @@ test('a removal that the server refuses is tried again, at the latest with the f
   expect(idsAtServer()).toEqual(['3']);
 });
 
-test('a file that the server never removes is told of once, and bars no finish', async () => {
+test('finishes an execution after one warning if the server refuses to delete a photo', async () => {
   const { server, queue } = setup;
   const item = await setup.queued('1');
   server.mishap = 'lost';
@@ -178,7 +178,7 @@ test('a file that the server never removes is told of once, and bars no finish',
   expect(await queue.finalizeWithEvidence('execution', ana, async () => idsAtServer())).toEqual(['1']);
 });
 
-test('people see each file once while it arrives, and a removed one not at all', async () => {
+test('shows each photo only once during its upload, and never after its removal', async () => {
   const { server, queue } = setup;
   const read = async () => [...server.media] as unknown as MediaItem[];
   const shown = async () => (await queue.readMediaNotInQueue(read)).map((media) => media.client_upload_id);
@@ -201,7 +201,7 @@ test('people see each file once while it arrives, and a removed one not at all',
   expect(await late).toMatchObject([{ client_upload_id: '2' }]);
 });
 
-test('what a full disk had no room for is gone once it is given up, although the server has it', async () => {
+test('deletes a photo on the server if the user discards it after a full device couldn’t store it', async () => {
   const { server, queue } = setup;
   const add = vi.spyOn(IDBObjectStore.prototype, 'add').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError');

@@ -35,7 +35,7 @@ beforeEach(() => {
   globalThis.indexedDB = new IDBFactory();
 });
 
-test('a photo outlives the page that took it, and leaves nothing behind when it is removed', async () => {
+test('keeps a photo after a reload, and deletes all its data when it is removed', async () => {
   const item = photo('1');
   const first = await openTab();
   await first.enqueue(item, bytes('photo'));
@@ -54,7 +54,7 @@ test('a photo outlives the page that took it, and leaves nothing behind when it 
   expect(await Promise.all(left)).toEqual([undefined, undefined, undefined]);
 });
 
-test('what is queued already is not replaced', async () => {
+test('refuses to queue the same photo twice, and keeps the first file', async () => {
   const store = await openTab();
   await store.enqueue(photo('1'), bytes('photo'));
   await expect(store.enqueue(photo('1'), bytes('other'))).rejects.toMatchObject({ name: 'ConstraintError' });
@@ -62,14 +62,14 @@ test('what is queued already is not replaced', async () => {
 });
 
 test.each([
-  ['ends the transaction', (transaction: IDBTransaction) => transaction.abort()],
+  ['aborts the transaction', (transaction: IDBTransaction) => transaction.abort()],
   [
     'refuses the file',
     () => {
       throw new DOMException('Failed to write blobs (IOError)', 'DataError');
     },
   ],
-])('when a full disk %s, neither row nor file is stored, and the person is told', async (_, fail) => {
+])('stores no part of a photo and reports an error if the disk is full and %s', async (_, fail) => {
   const store = await openTab();
   const { add } = IDBObjectStore.prototype;
   vi.spyOn(IDBObjectStore.prototype, 'add').mockImplementation(function (this: IDBObjectStore, value) {
@@ -83,7 +83,7 @@ test.each([
   expect(await store.list()).toEqual([]);
 });
 
-test('a private window that takes no files as they are keeps their bytes', async () => {
+test('stores a photo’s bytes if the browser’s private window can’t store files', async () => {
   const store = await openTab();
   const { add } = IDBObjectStore.prototype;
   vi.spyOn(IDBObjectStore.prototype, 'add').mockImplementation(function (this: IDBObjectStore, value) {
@@ -96,7 +96,7 @@ test('a private window that takes no files as they are keeps their bytes', async
   expect([await original?.text(), original?.type]).toEqual(['photo', 'image/jpeg']);
 });
 
-test('what is noted on a photo counts also while the disk is full, and is stored later', async () => {
+test('keeps changes to a photo in memory while the disk is full, and stores them later', async () => {
   const store = await openTab();
   const { key } = photo('1');
   await store.enqueue(photo('1'), bytes('photo'));
@@ -110,7 +110,7 @@ test('what is noted on a photo counts also while the disk is full, and is stored
   expect(await (await openTab()).get(key)).toMatchObject({ execution: '8', attempts: 1 });
 });
 
-test('a page that is left lets go of what it was reading, and goes on when somebody comes back to it', async () => {
+test('aborts database reads when the user leaves the page, and allows them after the return', async () => {
   const store = await openTab();
   await store.enqueue(photo('1'), bytes('photo'));
   const { transaction } = IDBDatabase.prototype;
@@ -129,14 +129,14 @@ test('a page that is left lets go of what it was reading, and goes on when someb
   expect(await store.list()).toHaveLength(1);
 });
 
-test('a row that cannot be stored takes back the other rows of its change', async () => {
+test('stores nothing of a photo if one of its records can’t be stored', async () => {
   const store = await openTab();
   const broken = (() => {}) as unknown as Blob;
   await expect(store.enqueue(photo('1'), broken)).rejects.toMatchObject({ name: 'DataCloneError' });
   expect(await store.list()).toEqual([]);
 });
 
-test('a tab lets go of the database when another one deletes it, and starts afresh', async () => {
+test('lets another tab delete the database, and then creates a new one', async () => {
   const store = await openTab();
   await store.enqueue(photo('1'), bytes('photo'));
   await new Promise((resolve, reject) => {
@@ -148,7 +148,7 @@ test('a tab lets go of the database when another one deletes it, and starts afre
   expect(await store.list()).toHaveLength(1);
 });
 
-test('an opening that failed is tried again', async () => {
+test('opens the database again if the first attempt has failed', async () => {
   const store = await openTab();
   vi.spyOn(indexedDB, 'open').mockImplementationOnce(() => {
     throw new DOMException('disk error', 'UnknownError');

@@ -34,7 +34,7 @@ function openPhone() {
   return { push, phone, settings, register, unregister, sent };
 }
 
-test('the server hears of the phone once, and again when the permission or the Portal is another', async () => {
+test('registers the phone once, and again if the permission or the Portal has changed', async () => {
   const { push, phone, settings, sent } = openPhone();
   await push.registerPhone(ana);
   await push.registerPhone(ana);
@@ -62,7 +62,7 @@ test('the server hears of the phone once, and again when the permission or the P
   });
 });
 
-test('a registration that failed is made good by the next call, and none fails its caller', async () => {
+test('repeats a failed registration at the next call, and never reports an error to the caller', async () => {
   const { push, phone, register } = openPhone();
   register.mockRejectedValueOnce(new Error('offline'));
   phone.setPushContext.mockRejectedValueOnce(new Error('busy'));
@@ -74,7 +74,7 @@ test('a registration that failed is made good by the next call, and none fails i
   expect(register).toHaveBeenCalledTimes(2);
 });
 
-test('whoever signs in while the phone is still busy with the one before is the only one registered', async () => {
+test('registers only the new user if the registration of the former one is still pending', async () => {
   const { push, phone, sent } = openPhone();
   let reply = () => {};
   phone.setPushContext.mockReturnValueOnce(new Promise((resolve) => (reply = resolve)));
@@ -94,7 +94,7 @@ test.each([
   ['PORTAL_SWITCH', false],
   ['SERVER_SWITCH', true],
 ] as const)(
-  '%s silences the phone and tells the server; the address is given back = %s',
+  'after %s, the phone gets no push messages, and its push address is deleted: %s',
   async (reason, unregisterFcm) => {
     const { push, phone, sent, unregister } = openPhone();
     await push.registerPhone(ana);
@@ -109,7 +109,7 @@ test.each([
   },
 );
 
-test('the server is told though the phone does not reply, and nobody waits for the phone', async () => {
+test('unregisters the phone on the server even if the phone itself doesn’t respond', async () => {
   const { push, phone, unregister } = openPhone();
   phone.clearExecutionNotifications.mockReturnValue(new Promise(() => {}));
   phone.clearPushContext.mockReturnValue(new Promise(() => {}));
@@ -117,7 +117,7 @@ test('the server is told though the phone does not reply, and nobody waits for t
   expect(unregister).toHaveBeenCalledOnce();
 });
 
-test('a farewell that is still under way does not touch who has come since', async () => {
+test('aborts the former user’s pending unregistration when the next user signs in', async () => {
   const { push, phone, unregister } = openPhone();
   unregister.mockReturnValueOnce(new Promise(() => {}));
   void push.unregisterPhone('LOGOUT', ana);

@@ -29,7 +29,7 @@ const ids = (count: number, from = 0) => Array.from({ length: count }, (_, index
 
 beforeEach(() => stubBrowser());
 
-test('the first look announces nothing; later ones what is new, and not what was created here', async () => {
+test('announces no executions of the first list, then only new ones not created on this phone', async () => {
   const { look } = openPhone();
   expect(await look(['a', 'b'])).toBe(0);
   expect(await look(['a', 'b', 'own', 'c'], ['own'])).toBe(1);
@@ -39,7 +39,7 @@ test('the first look announces nothing; later ones what is new, and not what was
   expect(await look(['c', 'own', 'a'])).toBe(1);
 });
 
-test('before the first look, a message announces what it names and nothing else', async () => {
+test('before the first list, announces only the executions that a push message names', async () => {
   const { look, phone } = openPhone();
   expect(receivePushMessage({ contextKey, executionIds: ['b'] })).toMatchObject({ count: 1 });
   expect(await look(['a', 'b', 'c'])).toBe(0);
@@ -47,14 +47,14 @@ test('before the first look, a message announces what it names and nothing else'
   expect(await look(['a', 'b', 'c', 'd', 'e'])).toBe(1);
 });
 
-test('in a team with thousands of executions, those that leave the list make no others new', async () => {
+test('doesn’t announce old executions as new when others leave a list of thousands', async () => {
   const { look } = openPhone();
   await look(ids(3000));
   expect(await look(ids(2900, 100))).toBe(0);
   expect(await look(ids(2901, 100))).toBe(1);
 });
 
-test('what can not be stored, read or shown keeps nobody from hearing the news', async () => {
+test('announces new executions even if the phone’s storage and notifications fail', async () => {
   const { look, phone } = openPhone('bruno');
   localStorage.setItem('tovalin_notif_baseline_v1:server:portal:bruno', '{"version":1,"initialized":true');
   localStorage.setItem = () => {
@@ -66,7 +66,7 @@ test('what can not be stored, read or shown keeps nobody from hearing the news',
   expect(await look(['a', 'b', 'c'])).toBe(2);
 });
 
-test('after a change of person nothing is shown, and the news wait for the return', async () => {
+test('announces nothing after a change of user, but does so when the former user is back', async () => {
   const { look, watch, phone } = openPhone();
   await look(['a']);
   const isStale = () => true;
@@ -76,16 +76,16 @@ test('after a change of person nothing is shown, and the news wait for the retur
 });
 
 test.each([
-  ['the phone knew of it', { deltaAdded: 0, displayChanged: false }, null],
+  ['already announced by the phone', { deltaAdded: 0, displayChanged: false }, null],
   [
-    'the phone knows the total',
+    'with a total from the phone',
     { deltaAdded: 1, accumulatedCount: 4, exact: false },
     { count: 1, accumulatedCount: 4, exact: false },
   ],
-  ['only ids', { executionIds: ['a', ' a ', 'b', ''] }, { count: 2, accumulatedCount: 2 }],
-  ['only a lower bound', { minCount: 5 }, { count: 1, accumulatedCount: 5 }],
-  ['nobody is meant', { contextKey: '', deltaAdded: 1 }, null],
-])('a push message: %s', (_, message, announcement) => {
+  ['with only ids', { executionIds: ['a', ' a ', 'b', ''] }, { count: 2, accumulatedCount: 2 }],
+  ['with only a minimum', { minCount: 5 }, { count: 1, accumulatedCount: 5 }],
+  ['without a recipient', { contextKey: '', deltaAdded: 1 }, null],
+])('a push message about new executions (%s) is announced as $2', (_, message, announcement) => {
   const heard = parse(pushMessage, { contextKey, ...message });
   const news = heard ? receivePushMessage(heard) : null;
   expect(news).toEqual(announcement && { contextKey, ...announcement });

@@ -15,7 +15,7 @@ const asking = () => ({ isStale: () => false, onSettled: vi.fn(async () => {}) }
 
 beforeEach(() => stubBrowser());
 
-test('each person is asked once in each Portal, and the server hears of the decision', async () => {
+test('asks each user once in each Portal whether notifications may be shown', async () => {
   const phone = undecidedPhone();
   const first = asking();
   expect(await requestNotificationPermissionOnce(phone, here, first)).toBe('granted');
@@ -31,13 +31,13 @@ test('each person is asked once in each Portal, and the server hears of the deci
 test.each([
   ['prompt-with-rationale', 'granted', 1],
   ['denied', 'denied', 0],
-])('a phone that says "%s" ends with "%s"', async (state, result, timesAsked) => {
+])('permission "%s" on the phone becomes "%s" after $2 prompts', async (state, result, timesAsked) => {
   const phone = undecidedPhone(state);
   expect(await requestNotificationPermissionOnce(phone, here, asking())).toBe(result);
   expect(phone.requestNotificationPermission).toHaveBeenCalledTimes(timesAsked);
 });
 
-test('whoever has gone is not asked, and can be asked when they come back', async () => {
+test('doesn’t ask a user who has signed out for permission, but asks after the next sign-in', async () => {
   const phone = undecidedPhone();
   await requestNotificationPermissionOnce(phone, here, { ...asking(), isStale: () => true });
   expect(phone.requestNotificationPermission).not.toHaveBeenCalled();
@@ -45,7 +45,7 @@ test('whoever has gone is not asked, and can be asked when they come back', asyn
   expect(phone.requestNotificationPermission).toHaveBeenCalledOnce();
 });
 
-test('nobody is asked twice where nothing can be stored, nor after a failure', async () => {
+test('asks for permission only once, even after an error and with a full storage', async () => {
   localStorage.setItem = () => {
     throw new DOMException('full', 'QuotaExceededError');
   };

@@ -48,7 +48,7 @@ async function tell(connected: boolean, foreground = true) {
 
 const CYCLE = ['validate', 'download', 'send for ana', 'settled'];
 
-test('each new connection renews the grant before anything is sent; a return to the app only refreshes', async () => {
+test('renews the offline grant at each new connection, but not when the user returns to the app', async () => {
   expect(await tell(true)).toEqual(CYCLE);
   expect(await tell(true, false)).toEqual([]);
   expect(await tell(true)).toEqual(['refresh']);
@@ -56,7 +56,7 @@ test('each new connection renews the grant before anything is sent; a return to 
   expect(await tell(true)).toEqual(CYCLE);
 });
 
-test('a connection that lasts renews the grant every day, and a refusal of it now and then', async () => {
+test('renews the offline grant each day, and after a refusal at most every ten minutes', async () => {
   const clock = vi.spyOn(Date, 'now').mockReturnValue(0);
   /** Sets the clock to that hour. Returns what the scheduler has done. */
   const after = async (hours: number, occur: () => void) => {
@@ -81,7 +81,7 @@ test('a connection that lasts renews the grant every day, and a refusal of it no
   clock.mockRestore();
 });
 
-test('an app that leaves the foreground meanwhile sends when it is back, under the grant that it got', async () => {
+test('if the app is hidden during the renewal, sends waiting work when it is visible again', async () => {
   interfere = () => {
     revision += 1;
     scheduler.updateConnectivity({ revision, connected: true, foreground: false });
@@ -96,7 +96,7 @@ test.each([
   // the grant wasn't renewed, so the whole cycle is repeated
   ['validate', 'OFFLINE_AUTHORIZATION_DENIED', 'revalidation-required', CYCLE],
 ] as const)(
-  'what has stopped at "%s" with %s goes on once the vault opens',
+  'after the step "%s" has failed with %s, continues as soon as the vault is open',
   async (at, code, state, expected) => {
     interfere = (step) => step === at && Promise.reject(new Error(code));
     expect((await tell(true)).at(-1)).toBe(state);
@@ -108,7 +108,7 @@ test.each([
   },
 );
 
-test('whoever takes over meanwhile gets a cycle of their own, and hears nothing of the one before', async () => {
+test('starts again for the new user if the user changes during a renewal, and reports no failure', async () => {
   interfere = () => {
     interfere = () => undefined;
     vaultSession = periodOf('bia');
@@ -120,7 +120,7 @@ test('whoever takes over meanwhile gets a cycle of their own, and hears nothing 
   expect(await tell(true)).toEqual([]);
 });
 
-test('an old or malformed status changes nothing', async () => {
+test('ignores an outdated or incomplete report of the connection', async () => {
   await tell(true);
   const status = { revision: 5, connected: false, foreground: true };
   expect(scheduler.updateConnectivity({ ...status, revision })).toBe(false);

@@ -32,7 +32,7 @@ const beside = (store: Partial<UnsentWorkStore>) => {
   deps.listStores = () => [answers, { ...answers, send: async () => {}, ...store }];
 };
 
-test('an update waits for all that can be sent, and not for what the server refuses', async () => {
+test('an app update waits for unsent work, but not for work that the server refuses', async () => {
   beside({ count: async () => 3, countRefused: async () => 3 });
   const { readUpdateReadiness, syncBeforeUpdate } = createAppUpdateChecks(deps);
   expect(await readUpdateReadiness()).toEqual({ pending: 2, busy: false });
@@ -40,7 +40,7 @@ test('an update waits for all that can be sent, and not for what the server refu
   expect(await readUpdateReadiness()).toEqual({ pending: 0, busy: false });
 });
 
-test('a store that cannot be read fails the readiness', async () => {
+test('reports an error instead of no unsent work if the phone’s storage can’t be read', async () => {
   beside({ count: () => Promise.reject(new Error('disk')) });
   await expect(createAppUpdateChecks(deps).readUpdateReadiness()).rejects.toThrow('disk');
   deps.openVault = () => Promise.reject(new Error('refused'));

@@ -43,7 +43,7 @@ beforeEach(async () => {
 const namesRead = async () => (await copy.readStoredTargets())?.targets.map(({ nome }) => nome);
 
 test.each([[600], [3], [0]])(
-  'after 600 targets, %i take their place, in the order of the server',
+  'a download of %i targets replaces the former 600, and keeps the server’s order',
   async (count) => {
     expect(await copy.readStoredTargets()).toBeNull();
     await copy.syncTargets();
@@ -55,22 +55,22 @@ test.each([[600], [3], [0]])(
 );
 
 test.each<[string, string, (server: TargetsDeps['server'], page: number) => unknown]>([
-  ['one is registered', 'TARGETS_PACKAGE_CHANGED', () => registered.push({ id: 'new', nome: 'Nova' })],
+  ['a target is created', 'TARGETS_PACKAGE_CHANGED', () => registered.push({ id: 'new', nome: 'Nova' })],
   [
-    'one takes the place of another',
+    'one target replaces another',
     'TARGETS_PACKAGE_CHANGED',
     (_, page) => page === 3 && registered.splice(0, 1, { id: 'new', nome: 'Nova' }),
   ],
   [
-    'the server names one twice',
+    'the server lists a target twice',
     'TARGETS_MANIFEST_INVALID',
     (server) => {
       server.ids = async () => [{ id: 'id-1' }, { id: 'id-1' }];
     },
   ],
-  ['the pages stop short', 'TARGETS_PACKAGE_INCOMPLETE', (_, page) => page === 3 && { data: [], total: 600 }],
-  ['one has no name', 'TARGETS_INVALID_RECORD', () => ({ data: [{ id: 'id-1' }], total: 600 })],
-])('when %s during the download, the copy of before stays', async (_, code, happens) => {
+  ['pages are missing', 'TARGETS_PACKAGE_INCOMPLETE', (_, page) => page === 3 && { data: [], total: 600 }],
+  ['a target has no name', 'TARGETS_INVALID_RECORD', () => ({ data: [{ id: 'id-1' }], total: 600 })],
+])('keeps the former copy of all targets if a download is inconsistent: %s', async (_, code, happens) => {
   await copy.syncTargets();
   const before = await namesRead();
   const { page: read } = deps.server;
@@ -82,7 +82,7 @@ test.each<[string, string, (server: TargetsDeps['server'], page: number) => unkn
   expect(await namesRead()).toEqual(before);
 });
 
-test('by itself it downloads every few minutes, and at once what an older program has stored', async () => {
+test('downloads targets every few minutes, and at once if the copy is from an older version', async () => {
   await Promise.all([copy.syncTargetsIfDue(), copy.syncTargets()]);
   await copy.syncTargetsIfDue();
   expect(deps.server.ids).toHaveBeenCalledTimes(2);
@@ -98,12 +98,12 @@ test('by itself it downloads every few minutes, and at once what an older progra
   expect(deps.server.ids).toHaveBeenCalledTimes(4);
 });
 
-test('whoever may only see what is attached to targets gets no copy of them', async () => {
+test('downloads no targets for users who may only see their attachments', async () => {
   deps.permissions = () => ['LOCAIS_ANEXOS_VISUALIZAR'];
   await expect(copy.syncTargets()).rejects.toThrow('TARGETS_PERMISSION_DENIED');
 });
 
-test('a target is kept in one form, whatever form it came in', () => {
+test('stores targets in one format, without duplicate classifications and former responsible users', () => {
   const person = { usuario_id: ' ana ', nome: 'Ana' };
   const target = parseOfflineTarget({
     id: '7',

@@ -28,7 +28,7 @@ beforeEach(() => {
   recordConnectivity(true);
 });
 
-test('without a connection no local work leaves the phone, but a question may be tried', async () => {
+test('without a connection, sends no finished execution, but still tries to prepare one', async () => {
   recordConnectivity(false);
   await expect(packages.sendDbFirst('e1', {}, 'grant', 'tovalin-prod')).rejects.toThrow(
     'NETWORK_UNAVAILABLE',
@@ -41,7 +41,7 @@ test('without a connection no local work leaves the phone, but a question may be
   });
 });
 
-test('a chunk goes out alone, also when it is a view into the whole file', async () => {
+test('uploads only the chunk itself if it is part of a larger buffer', async () => {
   const file = Uint8Array.from({ length: 100 }, (_, index) => index);
   await media.mediaUploadTransport.putChunk(
     'e1',
@@ -60,7 +60,7 @@ test('a chunk goes out alone, also when it is a view into the whole file', async
 test.each([
   ['POST', 'POST', { data: 1 }],
   ['PATCH', 'PUT', { respostas: [] }],
-])('a %s of the outbox goes out as %s, and any good response is told', async (method, sent, body) => {
+])('sends a queued %s request as %s, and returns the successful response', async (method, sent, body) => {
   send.mockResolvedValue(Response.json(body, { status: 202 }));
   const response = await httpSend({
     method,
@@ -75,7 +75,7 @@ test.each([
 const illustration = (serverId = 'tovalin-prod') =>
   media.downloadIllustration({ serverId, executionId: 'e1', snapshotDigest: 's' }, 'q1', 'r');
 
-test('a question image comes with what the server says of it, and never from another server', async () => {
+test('downloads an illustration with its digest, but not from another server or if it is too large', async () => {
   send.mockResolvedValue(
     new Response(Uint8Array.of(1, 2), {
       headers: { 'content-type': 'Image/PNG; charset=x', 'x-tovalin-content-sha256': 'digest' },
@@ -105,7 +105,7 @@ test.each([
   [404, { error: { code: 'NOT_FOUND' } }, 'TRANSIENT'],
   [404, '', 'TRANSIENT'],
   [503, { error: { code: 'UNAVAILABLE' } }, 'TRANSIENT'],
-])('%i %o about an execution that was taken away means %s', async (status, body, meaning) => {
+])('status %i with %o means that a removed execution is %s', async (status, body, meaning) => {
   send.mockResolvedValue(Response.json(body, { status }));
   expect(await packages.probeRemovedExecutionStatus('e1', 'grant', 'tovalin-prod')).toBe(meaning);
   expect(await packages.probeRemovedExecutionStatus('e1', 'grant', 'tovalin-dev')).toBe('TRANSIENT');

@@ -3,23 +3,19 @@ import { canonicalJson, digestCanonicalJson, sameJsonContent } from './canonical
 
 it.each([
   [
-    'members in sorted order, arrays in their own',
+    'members in sorted order, but arrays in their own',
     { b: 1, a: [3, { d: 1, c: 2 }] },
     '{"a":[3,{"c":2,"d":1}],"b":1}',
   ],
-  ['names by code unit, not by alphabet', { á: 1, a: 2, B: 3 }, '{"B":3,"a":2,"á":1}'],
-  ['array indexes first and by number', { x: 1, 10: 2, 9: 3, '08': 4 }, '{"9":3,"10":2,"08":4,"x":1}'],
-  ['missing members left out', { a: undefined, b: [undefined] }, '{"b":[null]}'],
-  [
-    'a member that JavaScript takes for a prototype',
-    JSON.parse('{"b":1,"__proto__":{"a":2}}'),
-    '{"__proto__":{"a":2},"b":1}',
-  ],
-])('writes %s', (_, value, text) => {
+  ['names sorted by character code, not by alphabet', { á: 1, a: 2, B: 3 }, '{"B":3,"a":2,"á":1}'],
+  ['array indexes first, in numeric order', { x: 1, 10: 2, 9: 3, '08': 4 }, '{"9":3,"10":2,"08":4,"x":1}'],
+  ['no missing members', { a: undefined, b: [undefined] }, '{"b":[null]}'],
+  ['a member called “__proto__”', JSON.parse('{"b":1,"__proto__":{"a":2}}'), '{"__proto__":{"a":2},"b":1}'],
+])('writes canonical JSON with %s', (_, value, text) => {
   expect(canonicalJson(value)).toBe(text);
 });
 
-it('digests the UTF-8 bytes of the text', async () => {
+it('computes the digest of canonical JSON from its UTF-8 bytes', async () => {
   expect(await digestCanonicalJson({})).toBe(
     '44136fa355b3678a1146ad16f7e8649e94fb4fc21fe77e8310c060f61caaff8a',
   );
@@ -28,7 +24,7 @@ it('digests the UTF-8 bytes of the text', async () => {
   );
 });
 
-it('compares contents, but never finds something missing equal', () => {
+it('compares content without regard to the order of members, and equates no missing values', () => {
   expect(sameJsonContent({ a: 1, b: [2] }, { b: [2], a: 1 })).toBe(true);
   expect(sameJsonContent({ a: [1, 2] }, { a: [2, 1] })).toBe(false);
   expect(sameJsonContent(undefined, undefined)).toBe(false);

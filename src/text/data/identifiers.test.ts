@@ -9,16 +9,16 @@ it.each([
   ['3f2504e0-4f89-41d3-7a0c-0305e82c3301', false],
   ['3f2504e04f8941d39a0c0305e82c3301', false],
   [null, false],
-])('tells whether %s is a UUID', (value, expected) => {
+])('whether %s is a valid UUID: %s', (value, expected) => {
   expect(isUuid(value)).toBe(expected);
 });
 
-it('builds a version-4 UUID from secure bytes where the platform has no ready one', () => {
+it('creates a version-4 UUID from secure random bytes if the browser has no function for it', () => {
   vi.stubGlobal('crypto', { getRandomValues: (bytes: Uint8Array) => bytes.fill(0xff) });
   expect(randomUuid()).toBe('ffffffff-ffff-4fff-bfff-ffffffffffff');
 });
 
-it('gives out no id without a secure source', () => {
+it('throws an error instead of creating an id without a secure random source', () => {
   vi.stubGlobal('crypto', undefined);
   expect(randomUuid).toThrow(expect.objectContaining({ code: 'CSPRNG_UNAVAILABLE', fatal: true }));
 });

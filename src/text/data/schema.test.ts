@@ -44,10 +44,14 @@ const LEAST = {
 };
 
 it.each([
-  ['what is missing', { id: 'a' }, LEAST],
-  ['null', Object.fromEntries(Object.keys(place.members).map((name) => [name, null])), undefined],
+  ['missing members get their defaults', { id: 'a' }, LEAST],
   [
-    'values of other types',
+    'a record whose id is null is invalid',
+    Object.fromEntries(Object.keys(place.members).map((name) => [name, null])),
+    undefined,
+  ],
+  [
+    'values of another type are replaced by defaults',
     {
       ...LEAST,
       nome: { x: 1 },
@@ -62,7 +66,7 @@ it.each([
     LEAST,
   ],
   [
-    'text for numbers and flags, small letters and other names',
+    'text is converted to numbers, flags and choices',
     {
       ...LEAST,
       codigo: '',
@@ -75,7 +79,7 @@ it.each([
     { ...LEAST, codigo: '12', codigo_externo: 12, ativo: false, raio: 8, papel: 'PRINCIPAL', rodada: 2 },
   ],
   [
-    'a bad item among good ones',
+    'invalid items of a list are left out',
     {
       ...LEAST,
       etiquetas: [null, { id: 'b' }, { cor: 'x' }],
@@ -83,13 +87,13 @@ it.each([
     },
     { ...LEAST, etiquetas: [{ id: 'b', cor: '' }], palavras: { b: { singular: 'Loja' } } },
   ],
-  ['members that nobody has described', { ...LEAST, novo: null }, { ...LEAST, novo: null }],
-  ['no record', 'x', undefined],
-])('%s', (_, sent, expected) => {
+  ['unknown members are kept', { ...LEAST, novo: null }, { ...LEAST, novo: null }],
+  ['a text is no record', 'x', undefined],
+])('parses a record from the server: %s', (_, sent, expected) => {
   expect(parse(place, sent)).toStrictEqual(expected);
 });
 
-it('hands on what came whole as it is, so that a long list costs nothing to read again', () => {
+it('returns a complete record as the same object, without copying it', () => {
   const sent = [LEAST, { ...LEAST, id: 'b' }];
   const places = parse(list(place), sent);
   expect(places?.[1]).toBe(sent[1]);

@@ -16,7 +16,7 @@ import {
   todayInSaoPaulo,
 } from './dates';
 
-test('today and now are those of São Paulo', () => {
+test('returns the current date and time in São Paulo if the device’s time zone is Tokyo', () => {
   expect(new Date('2024-05-01T02:30:00Z').getHours()).toBe(11);
   expect(todayInSaoPaulo(new Date('2024-05-01T02:30:00Z'))).toBe('2024-04-30');
   expect(currentSaoPauloTime(new Date('2024-05-01T02:30:00Z'))).toBe('23:30');
@@ -32,7 +32,7 @@ test.each([
   ['amanhã', null, ''],
   [' ', null, ''],
   [null, null, ''],
-])('%j falls on the day %j', (value, day, text) => {
+])('the time %j belongs to the day %j in São Paulo', (value, day, text) => {
   expect(dayKeyOf(value)).toBe(day);
   expect(formatSaoPauloDateTime(value)).toBe(text);
 });
@@ -44,12 +44,12 @@ test.each([
   { text: '2024-2-9', exact: false, typed: false },
   { text: ' 2024-02-29 ', exact: false, typed: true },
   { text: '0024-02-29', exact: true, typed: false },
-])('$text is a day: $exact, and while typing: $typed', ({ text, exact, typed }) => {
+])('whether $text is a valid date: $exact; while it is being typed: $typed', ({ text, exact, typed }) => {
   expect(isIsoDate(text)).toBe(exact);
   expect(isValidIsoDate(text)).toBe(typed);
 });
 
-test('a stored date gives its day whatever follows it, and nothing when the calendar has no such day', () => {
+test('returns the date at the start of a stored text, or nothing if there is no such day', () => {
   const stored = [
     '2024-02-29T10:00:00Z',
     ' 2024-02-29 10:00',
@@ -61,7 +61,7 @@ test('a stored date gives its day whatever follows it, and nothing when the cale
   expect(stored.map(dateOnlyKey)).toEqual(['2024-02-29', '2024-02-29', '', '', '', '']);
 });
 
-test('a time is HH:MM or left out', () => {
+test('accepts a time only as HH:MM or empty', () => {
   const texts = ['', '00:00', '23:59', '24:00', '7:30', '07:60', '07:30:00', ' 07:30'];
   expect(texts.filter(isValidHourMinute)).toEqual(['', '00:00', '23:59']);
 });

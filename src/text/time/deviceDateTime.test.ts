@@ -10,6 +10,6 @@ test.each([
   ['yesterday', null],
   ['', null],
   [null, null],
-])('%j is shown as %j', (text, expected) => {
+])('shows the time %j as %j in the device’s time zone', (text, expected) => {
   expect(formatDateTimePtBr(text)).toBe(expected);
 });

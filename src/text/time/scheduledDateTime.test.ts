@@ -24,7 +24,7 @@ test.each([
     preset: { dateError: 'Data ilegível', timeError: 'Hora ilegível' },
     dateError: 'Data ilegível',
   },
-])('at 14:30 of 03/05/2024 in São Paulo: $date $time', ({ date, time, preset, dateError, timeError }) => {
+])('refuses the planned $date $time if past or invalid', ({ date, time, preset, dateError, timeError }) => {
   const now = new Date('2024-05-03T17:30:45Z');
   expect(validateScheduledDateTime(date, time, now, preset)).toEqual({
     dateError: dateError ?? '',
@@ -38,7 +38,7 @@ test.each([
   ['2024-05-03', '7:30', null, '03/05/2024', '03/05/2024'],
   [null, null, '2024-05-03T02:15:00Z', '02/05/2024, 23:15', '02/05/2024 23:15'],
   [null, '07:30', 'x', '—', '—'],
-])('a schedule of %j %j (%j) is written %j', (date, time, instant, inLists, onCards) => {
+])('shows the planned date %j, time %j or instant %j as %j', (date, time, instant, inLists, onCards) => {
   expect(formatScheduledDateTime(date, time, instant)).toBe(inLists);
   expect(scheduledDateTimeText(date, time, instant)).toBe(onCards);
 });

@@ -26,11 +26,11 @@ test.each([
   ['Cliente', 'm'],
   ['Imóvel', 'm'],
   ['Balcão', 'm'],
-])('%j is %s', (word, gender) => {
+])('the gender of the Portuguese word %j is "%s"', (word, gender) => {
   expect(grammaticalGender(word)).toBe(gender);
 });
 
-test('what stands before a masculine word takes its form', () => {
+test('puts articles and pronouns before a masculine word into the masculine form', () => {
   const before = 'A, às, da, nesta, Nenhuma, uma, Algumas, Minhas, suas, a próxima, Todas as';
   expect(inflect(before, 'loja')).toBe(before);
   expect(before.split(', ').map((text) => phrase(text, 'chamado'))).toEqual([

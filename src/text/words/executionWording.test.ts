@@ -15,6 +15,6 @@ test.each([
     { code: 'EXECUTION_NOT_FOUND' },
     'Não foi possível carregar o chamado. Chamado não encontrado.',
   ],
-])('the word %j: %s', (word, detail, failure, message) => {
+])('if the Portal calls an execution %j, a failed load shows $3', (word, detail, failure, message) => {
   expect(executionLoadErrorMessage(word, detail, failure)).toBe(message);
 });

@@ -13,7 +13,7 @@ async function startUpload() {
   return { worker, id: item.id, photo, session, send };
 }
 
-it('goes on with a file where the connection broke, also under another operation', async () => {
+it('a phone can continue an interrupted upload after the last chunk that has arrived', async () => {
   const { worker, id, photo, session, send } = await startUpload();
   const { chunk_size } = session;
   expect(session).toMatchObject({ status: 'RECEIVING', upload_needed: true, received_bytes: 0 });
@@ -29,7 +29,7 @@ it('goes on with a file where the connection broke, also under another operation
   expect(done).toMatchObject({ status: 'STAGED', upload_needed: false, received_bytes: PHOTO.length });
 });
 
-it('takes no damaged bytes, and begins anew when the whole is not what was announced', async () => {
+it('refuses a damaged chunk, and restarts an upload if the whole file has a wrong digest', async () => {
   const { worker, id, session, send } = await startUpload();
   const path = `GET /execucoes/${id}/midias-offline/sessoes/${session.session_id}` as const;
   const received = async () => (await worker.call<typeof session>(path)).data.received_bytes;

@@ -4,7 +4,7 @@ import { MINUTE } from '../clock';
 import { createTestPhone } from '../testing/testPhone';
 import { startTestServer } from '../testing/testServer';
 
-it('issues a grant that the phone can check, for this person, Portal and device', async () => {
+it('issues a signed offline grant for exactly this user, Portal and device', async () => {
   const server = await startTestServer();
   const session = await server.signIn('joao@sabia.example');
   const grant = await createTestPhone(server).enroll(session);
@@ -30,7 +30,7 @@ it('issues a grant that the phone can check, for this person, Portal and device'
   });
 });
 
-it('takes a proof once, in time, from the session that asked, and signed by the device', async () => {
+it('accepts a device’s proof only once, within five minutes and from the same session', async () => {
   const server = await startTestServer();
   const session = await server.signIn('joao@sabia.example');
   const [device, otherDevice] = [createTestPhone(server), createTestPhone(server)];
@@ -56,7 +56,7 @@ it('takes a proof once, in time, from the session that asked, and signed by the 
   expect(await device.authorize(session, fourth.challengeId, late)).toMatchObject({ status: 503 });
 });
 
-it('refuses any call whose grant or server does not fit the session', async () => {
+it('refuses a request whose offline grant or server doesn’t match the session', async () => {
   const server = await startTestServer();
   const session = await server.signIn('joao@sabia.example');
   const grant = await createTestPhone(server).enroll(session);

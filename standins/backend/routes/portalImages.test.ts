@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import type { PortalBranding } from '../../../src/client/records/portal';
 import { startTestServer } from '../testing/testServer';
 
-it('fits a large logo into its frame, leaves a small one as it is, and keeps both transparent', async () => {
+it('scales down a large logo, but not a small one, and keeps both transparent', async () => {
   const { call, signIn } = await startTestServer();
   const as = await signIn('beatriz@sabia.example');
   async function upload(width: number, height: number) {
@@ -28,7 +28,7 @@ it('fits a large logo into its frame, leaves a small one as it is, and keeps bot
   expect(small.branding.icon_updated_at).toBe(before.icon_updated_at);
 });
 
-it('refuses what is no image, and everybody without the exact right', async () => {
+it('refuses a Portal icon that is no valid image, and users without the exact permission', async () => {
   const { call, signIn } = await startTestServer();
   const admin = await signIn('beatriz@sabia.example');
   const support = await signIn('otavio@tovalin.example');

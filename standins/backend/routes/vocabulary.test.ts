@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { PortalVocabulary } from '../../../src/client/records/portal';
 import { startTestServer } from '../testing/testServer';
 
-it('replaces the words that a Portal stored, keeps the labels that are never sent, and forgets all on {}', async () => {
+it('saving a Portal’s own words replaces the former ones, and an empty save restores defaults', async () => {
   const { call, signIn } = await startTestServer();
   const as = await signIn('roberto@ipe.example');
   const save = async (body: object) =>

@@ -11,7 +11,7 @@ const NOW = Date.parse('2025-03-05T15:00:00.000Z');
 const executionsOf = (data: BackendData) =>
   [...data.portals.values()].flatMap((portal) => [...portal.execucoes.values()]);
 
-it('gives everything an id of its own, the same at every start', async () => {
+it('all sample records have unique ids, which are the same at every start', async () => {
   const idsOf = (data: BackendData) =>
     executionsOf(data).flatMap(({ record, eventos, midias }) =>
       [record, ...record.respostas, ...eventos, ...midias].map(({ id }) => id),
@@ -23,7 +23,7 @@ it('gives everything an id of its own, the same at every start', async () => {
   expect(ids.filter((id) => !version4.test(id))).toEqual([]);
 });
 
-it('holds executions that the rules and scores of their own forms bear out', async () => {
+it('finished sample executions have the answers and scores that their own forms require', async () => {
   const data = await createSampleData('normal', NOW);
   const executions = executionsOf(data);
   const types = new Set<string>();
@@ -40,7 +40,7 @@ it('holds executions that the rules and scores of their own forms bear out', asy
   expect(types).toEqual(new Set(data.questionTypes.map(({ codigo }) => codigo)));
 });
 
-it('lets nothing happen before what it follows from', async () => {
+it('no event in the sample data happens before its cause', async () => {
   const data = await createSampleData('normal', NOW);
   const targets = new Map([...data.portals.values()].flatMap(({ alvos }) => [...alvos]));
   const courses = [
@@ -59,7 +59,7 @@ it('lets nothing happen before what it follows from', async () => {
 });
 
 it.each(['normal', 'large'] as const)(
-  'gives the sample worker something in every state (%s)',
+  'the sample worker has executions in every status, and none from the future (%s)',
   async (size) => {
     const data = await createSampleData(size, NOW);
     const { id } = getAccountByEmail(data, 'joao@sabia.example');

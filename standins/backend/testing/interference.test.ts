@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { startTestServer } from './testServer';
 
-it('plays each fault on the requests that it was planned for, and on no other', async () => {
+it('applies each planned failure only to the requests for which it was planned', async () => {
   const { backend, call, signIn } = await startTestServer();
   const session = await signIn('thiago@sabia.example');
   const create = (nome: string) =>
@@ -43,7 +43,7 @@ it('plays each fault on the requests that it was planned for, and on no other', 
   ]);
 });
 
-it('expires the access tokens of one person', async () => {
+it('lets the access tokens of one user expire, but not those of others', async () => {
   const { backend, call, signIn } = await startTestServer();
   const [joao, luana] = [await signIn('joao@sabia.example'), await signIn('luana@sabia.example')];
   backend.expireAccessTokens('joao@sabia.example');

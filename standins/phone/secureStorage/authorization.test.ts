@@ -7,12 +7,12 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-describe('the authorization to work offline', () => {
+describe('offline grant', () => {
   it.each([
-    ['signed by somebody else', { signer: new OfflineGrantSigner('https://api.tovalin.example') }],
+    ['that is signed with another key', { signer: new OfflineGrantSigner('https://api.tovalin.example') }],
     ['of another server', { signer: new OfflineGrantSigner('https://api-dev.tovalin.example') }],
     ['for another phone', { work: { device_id: 'f'.repeat(64) } }],
-  ])('refuses a grant %s', async (_, wrong) => {
+  ])('rejects an offline grant that isn’t for this server and phone: one %s', async (_, wrong) => {
     const { authorization, grantFor, vault } = createTestPhone()();
     const grant = await grantFor(ana, wrong);
     await expect(authorization.updateAuthorization({ serverId: ana.serverId, grant })).rejects.toMatchObject({
@@ -21,7 +21,7 @@ describe('the authorization to work offline', () => {
     await expect(vault.unlock(ana)).rejects.toMatchObject({ code: 'OFFLINE_AUTHORIZATION_UNAVAILABLE' });
   });
 
-  it('proves only a challenge that it asked for, and once', async () => {
+  it('proves the phone’s identity only for a challenge that it has requested, and only once', async () => {
     const { authorization } = createTestPhone()();
     const nonce = String((await authorization.beginAuthorization(ana)).nonce);
     const prove = (challenge: string) =>
@@ -33,7 +33,7 @@ describe('the authorization to work offline', () => {
     await expect(prove(challengeWith(nonce))).rejects.toMatchObject({ code: 'OFFLINE_CHALLENGE_INVALID' });
   });
 
-  it('opens for seven days by a clock that only goes forward, until a new grant comes', async () => {
+  it('the offline grant expires after seven days, or if the phone’s clock is set back', async () => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T08:00:00Z') });
     const { enrol, vault } = createTestPhone()();
     await enrol(ana);
@@ -49,7 +49,7 @@ describe('the authorization to work offline', () => {
     await expect(vault.unlock(ana)).rejects.toMatchObject({ code: 'OFFLINE_AUTHORIZATION_EXPIRED' });
   });
 
-  it('stays revoked when the revocation comes while the vault opens, and keeps the entries', async () => {
+  it('an offline grant revoked while the vault opens stays revoked, and the entries are kept', async () => {
     const { authorization, enrol, transaction, vault } = createTestPhone()();
     await enrol(ana);
     await transaction(ana, ({ put }) => put('answer', '1'));
@@ -61,7 +61,7 @@ describe('the authorization to work offline', () => {
     expect(await transaction(ana, ({ get }) => get('answer'))).toBe('1');
   });
 
-  it('asks for the screen lock once while the phone stays unlocked', async () => {
+  it('asks for the screen lock only once while the phone stays unlocked', async () => {
     const start = createTestPhone();
     const phone = start();
     await phone.enrol(ana);

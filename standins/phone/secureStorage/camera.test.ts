@@ -5,8 +5,8 @@ import { ana, createTestPhone } from './testPhone';
 
 const photo = Uint8Array.of(255, 216, 255, 1, 2, 3);
 
-describe('the originals of photos', () => {
-  it('outlive a restart once a vault entry names them, and no longer than their custody', async () => {
+describe('original photos of the camera', () => {
+  it('an original photo survives a restart only if the vault refers to it, until it is discarded', async () => {
     const start = createTestPhone();
     const before = start();
     await before.enrol(ana);
@@ -40,7 +40,7 @@ describe('the originals of photos', () => {
     expect(await camera.listOriginals()).toEqual([]);
   });
 
-  it('are released only when the photo is stored', async () => {
+  it('an original photo can be deleted only after the photo is stored as media', async () => {
     const { camera, enrol, media, transaction } = createTestPhone()();
     await enrol(ana);
     const captureName = await camera.storeOriginal(photo.buffer);

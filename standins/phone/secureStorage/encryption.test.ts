@@ -11,7 +11,7 @@ async function readableIn(value: unknown): Promise<string> {
   return (await Promise.all(Object.values(value).map(readableIn))).join(' ');
 }
 
-it('leaves nothing readable on the disk of what a worker stores', async () => {
+it('stores answers, photos and the offline grant only in encrypted form', async () => {
   const phone = createTestPhone()();
   await phone.enrol(ana);
   const { grant } = await phone.vault.unlock(ana);

@@ -20,8 +20,8 @@ async function phoneWithStagedPhoto() {
   return { ...phone, start, whole };
 }
 
-describe('media', () => {
-  it('gives back what was stored, in chunks of any size, after a restart and to nobody else', async () => {
+describe('stored photos', () => {
+  it('returns a stored photo in chunks of any size after a restart, but not to another user', async () => {
     const { start, media, whole, enrol } = await phoneWithStagedPhoto();
     expect(await media.listMediaIds(ana)).toEqual({ mediaIds: [] });
     await media.commitMedia(whole);
@@ -42,7 +42,7 @@ describe('media', () => {
     });
   });
 
-  it('refuses a damaged chunk, one out of order, and a whole that is not complete', async () => {
+  it('refuses a damaged chunk, a chunk out of order and an incomplete file', async () => {
     const { media, whole } = await phoneWithStagedPhoto();
     const chunk = {
       ...call,

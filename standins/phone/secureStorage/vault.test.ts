@@ -10,7 +10,7 @@ async function openVault() {
 }
 
 describe('the vault', () => {
-  it('keeps entries over a restart, each scope its own', async () => {
+  it('keeps entries after a restart, separately for each user and Portal', async () => {
     const start = createTestPhone();
     const scopes = [
       ana,
@@ -30,7 +30,7 @@ describe('the vault', () => {
     expect(kept).toEqual(['0', '1', '2', '3']);
   });
 
-  it('removes an entry by the text null', async () => {
+  it('deletes a vault entry when the text “null” is written to it', async () => {
     const { transaction, vault } = await openVault();
     await vault.close();
     await transaction(ana, ({ put }) => put('answer', '1'));
@@ -41,7 +41,7 @@ describe('the vault', () => {
     expect([own, await transaction(ana, ({ get }) => get('answer'))]).toEqual([undefined, undefined]);
   });
 
-  it('takes back a commit that close catches on its way', async () => {
+  it('rolls back a transaction if the vault is closed during its commit', async () => {
     const { vault, call, transaction } = await openVault();
     await vault.putEntry({ ...call, key: 'answer', json: '1' });
     const commit = vault.commitTransaction(call);
@@ -50,7 +50,7 @@ describe('the vault', () => {
     expect(await transaction(ana, ({ get }) => get('answer'))).toBeUndefined();
   });
 
-  it('stays closed when it is closed while it opens', async () => {
+  it('the vault stays closed if it is closed while it is being opened', async () => {
     const { vault } = await openVault();
     const unlock = vault.unlock(ana);
     await vault.close();
@@ -74,7 +74,7 @@ describe('the vault', () => {
         return vault.putEntry({ ...call, key: 'answer', json: '1' });
       },
     ],
-  ])('refuses with %s what the open transaction does not allow', async (code, misuse) => {
+  ])('rejects calls that don’t fit the open transaction with %s', async (code, misuse) => {
     await expect(misuse(await openVault())).rejects.toMatchObject({ code });
   });
 });

@@ -27,11 +27,11 @@ it.each([
   ],
   [change('antiga', 'minúsculas', 'minúsculas'), { nova_senha: 'Inclua pelo menos uma letra maiúscula.' }],
   [change('antiga', 'Caju com manga', 'Caju com manga'), {}],
-])('%o is refused with %o', (values, errors) => {
+])('submitting the password form with %o shows the errors %o', (values, errors) => {
   expect(validatePasswordChange(values, requirements)).toEqual(errors);
 });
 
-it('says what belongs into an empty field until the form has been sent without it', () => {
+it('shows hints below empty password fields, and errors after the form was submitted', () => {
   const values = change('', 'Curta', '');
   const submitted = validatePasswordChange(values, requirements);
   expect(passwordHelperTexts(values, {}, requirements)).toMatchObject({

@@ -7,6 +7,6 @@ it.each([
   ['outra', '', 'dados', '/meu-perfil/dados'],
   ['dados', 'secao=sessoes', 'sessoes', '/meu-perfil/sessoes'],
   ['dados', 'tab=seguranca&secao=sessoes', 'seguranca', '/meu-perfil/seguranca'],
-])('%s?%s shows the tab %s', (routeTab, query, tab, redirectTo) => {
+])('the address /meu-perfil/%s?%s opens the profile tab %s', (routeTab, query, tab, redirectTo) => {
   expect(findProfileTabAndRedirect(routeTab, new URLSearchParams(query))).toEqual({ tab, redirectTo });
 });

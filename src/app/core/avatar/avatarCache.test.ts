@@ -25,17 +25,17 @@ const keysOf = (cache: QueryClient) =>
     .map(({ queryKey }) => queryKey);
 
 test.each([
-  ['the same person with the same photo', ana, ana, [avatarQueryKey('ana', 'monday')]],
-  ['a new photo', ana, anaWithNewPhoto, []],
-  ['somebody else', ana, { ...ana, id: 'bia' }, []],
-  ['nobody', ana, null, []],
-])('after a change of access to %s, nothing but an unchanged photo stays', (_, before, after, kept) => {
+  ['a Portal switch with the same photo', ana, ana, [avatarQueryKey('ana', 'monday')]],
+  ['an update of the photo', ana, anaWithNewPhoto, []],
+  ['a change of user', ana, { ...ana, id: 'bia' }, []],
+  ['a sign-out', ana, null, []],
+])('clears the cache, except for the same user’s unchanged photo, after %s', (_, before, after, kept) => {
   const cache = filledCache();
   pruneQueryCacheKeepingAvatar(cache, before, after);
   expect(keysOf(cache)).toEqual(kept);
 });
 
-test('with other rights a screen reads again what it shows, and goes on hearing of changes', async () => {
+test('refetches the data on screen after a change of permissions, and still shows later updates', async () => {
   const cache = filledCache();
   const photos = ['old', 'new'];
   const queryFn = () => photos.shift();
@@ -51,7 +51,7 @@ test('with other rights a screen reads again what it shows, and goes on hearing 
   leave();
 });
 
-test('a replaced photo goes without touching anything else', () => {
+test('removes only the old photo from the cache after the user has replaced it', () => {
   const cache = filledCache();
   removeAvatarEntry(cache, ana);
   expect(keysOf(cache)).toEqual([avatarQueryKey('bia', 'monday'), ['alvos', 'portal']]);

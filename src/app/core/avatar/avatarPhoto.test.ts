@@ -16,7 +16,7 @@ const hangingFetch = (_url: string, signal: AbortSignal) =>
     signal.addEventListener('abort', () => reject(new Error('aborted')));
   });
 
-test('a photo that takes too long is given up, and its request with it', async () => {
+test('aborts the request for a photo that exceeds the time limit', async () => {
   let request: AbortSignal | undefined;
   const fetching = fetchAvatarWithTimeout(
     '/foto',
@@ -31,7 +31,7 @@ test('a photo that takes too long is given up, and its request with it', async (
   expect(request?.aborted).toBe(true);
 });
 
-test('a wait in vain is remembered, without losing the photo of before', async () => {
+test('after a timeout, returns the earlier photo or null; passes on any other error', async () => {
   const tooSlow = () => Promise.reject(new AuthenticatedAvatarTimeoutError());
   expect(await fallBackToEarlierPhotoOnTimeout(tooSlow(), undefined)).toBeNull();
   expect(await fallBackToEarlierPhotoOnTimeout(tooSlow(), 'data:')).toBe('data:');
@@ -40,7 +40,7 @@ test('a wait in vain is remembered, without losing the photo of before', async (
   );
 });
 
-test('whoever no longer wants the photo ends its request, before it starts or while it runs', async () => {
+test('aborts the photo’s request if the caller cancels it before or after the start', async () => {
   await expect(
     fetchAvatarWithTimeout('/foto', hangingFetch, AbortSignal.abort(new Error('gone'))),
   ).rejects.toThrow('gone');
@@ -54,13 +54,13 @@ const httpFailure = (status: number) =>
   new AxiosError('failed', undefined, undefined, null, { status } as AxiosResponse);
 
 test.each([
-  ['no connection', 0, new AxiosError('Network Error'), true],
-  ['a server in trouble', 0, httpFailure(503), true],
-  ['a server in trouble again', 1, httpFailure(503), false],
-  ['no such photo', 0, httpFailure(404), false],
-  ['too slow', 0, new AuthenticatedAvatarTimeoutError(), false],
-  ['called off', 0, new CanceledError(), false],
-])('%s after %i earlier failures: tried again is %4$s', (_, earlier, failure, again) => {
+  ['a lost connection', 0, new AxiosError('Network Error'), true],
+  ['status 503', 0, httpFailure(503), true],
+  ['status 503', 1, httpFailure(503), false],
+  ['status 404', 0, httpFailure(404), false],
+  ['a timeout', 0, new AuthenticatedAvatarTimeoutError(), false],
+  ['a cancelled request', 0, new CanceledError(), false],
+])('whether a failed photo request (%s, %i failures before) is retried: $3', (_, earlier, failure, again) => {
   expect(shouldRetryAvatarFetch(earlier, failure)).toBe(again);
 });
 
@@ -71,7 +71,7 @@ test.each([
   ['ana', '/foto', undefined, true, 'INITIALS'],
   ['ana', '/foto', null, false, 'INITIALS'],
   ['ana', null, undefined, false, 'INITIALS'],
-])('user %s with address %s, photo %s, failed %s: %s', (userId, url, photo, failed, mode) => {
+])('avatar of user %s with URL %s, photo %s and failure %s shows %s', (userId, url, photo, failed, mode) => {
   expect(avatarDisplayMode(userId, url, photo, failed)).toBe(mode);
 });
 

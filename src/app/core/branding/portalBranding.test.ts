@@ -57,7 +57,7 @@ function refuse(status: number): never {
   throw new AxiosError('refused', undefined, undefined, null, refusal as AxiosResponse);
 }
 
-test('without a connection the Portal’s images come from this device, and no request is made', async () => {
+test('shows the Portal’s cached images without a connection, and sends no request', async () => {
   await queries.fetchQuery(brandingQuery('portal'));
   saveBrandingAssetToCache(scope(), LOGO, IMAGE);
   queries.clear();
@@ -71,7 +71,7 @@ test('without a connection the Portal’s images come from this device, and no r
   expect(requests).toBe(0);
 });
 
-test('a server in trouble leaves the last known images, or none; a refusal is a failure', async () => {
+test('loading the Portal’s images returns cached ones after status 503, but fails after 403', async () => {
   respond = () => refuse(503);
   expect(await queries.fetchQuery(brandingQuery('portal'))).toEqual(EMPTY_BRANDING);
   saveBrandingToCache(scope(), branding);
@@ -82,7 +82,7 @@ test('a server in trouble leaves the last known images, or none; a refusal is a 
   await expect(queries.fetchQuery(brandingQuery('portal'))).rejects.toThrow('refused');
 });
 
-test('a new logo drops the old image from this device and keeps the icon', () => {
+test('removes only the old logo from the cache when the Portal gets a new one', () => {
   saveBrandingToCache(scope(), branding);
   saveBrandingAssetToCache(scope(), LOGO, IMAGE);
   saveBrandingAssetToCache(scope(), ICON, IMAGE);
@@ -92,21 +92,21 @@ test('a new logo drops the old image from this device and keeps the icon', () =>
 });
 
 test.each([
-  ['another Portal’s record', { empresaId: 'other' }],
-  ['a later form of the record', { schemaVersion: 2 }],
-  ['a record without the icon’s fields', { branding: { logo_url: null, logo_updated_at: null } }],
-])('%s counts as none', (_, change) => {
+  ['another Portal', { empresaId: 'other' }],
+  ['newer format', { schemaVersion: 2 }],
+  ['no fields for the icon', { branding: { logo_url: null, logo_updated_at: null } }],
+])('ignores cached images of another Portal or in an unknown format (%s)', (_, change) => {
   saveBrandingToCache(scope(), branding);
   const key = localStorage.key(1) ?? '';
   localStorage.setItem(key, JSON.stringify({ ...JSON.parse(localStorage.getItem(key) ?? ''), ...change }));
   expect(readBrandingCache(scope())).toBeNull();
 });
 
-test('images of a Portal that the person has left are neither read nor written', () => {
+test('reads and writes no cached images of a Portal that the user has left', () => {
   expect(currentBrandingCacheScope('left')).toBeNull();
 });
 
-test('after an edit the new images count, even when a response from before arrives late', async () => {
+test('keeps the edited branding if a response from before the edit arrives late', async () => {
   let respondLate = (_: PortalBranding) => {};
   respond = () => new Promise((resolve) => (respondLate = resolve));
   queries.prefetchQuery(brandingQuery('portal'));
@@ -120,7 +120,7 @@ test('after an edit the new images count, even when a response from before arriv
   expect(readBrandingCache(scope())?.branding).toEqual(edited);
 });
 
-test('a response to an edit that can’t be read makes everything load again', async () => {
+test('clears the cached branding and refetches it if the response to an edit is incomplete', async () => {
   await queries.fetchQuery(brandingQuery('portal'));
   const { icon_updated_at: _, ...incomplete } = branding;
   expect(await resetPortalBrandingAfterEdit(queries, 'portal', incomplete)).toBe('refetching');
@@ -128,7 +128,7 @@ test('a response to an edit that can’t be read makes everything load again', a
   expect(readBrandingCache(scope())).toBeNull();
 });
 
-test('compact places show the icon, or the logo of a Portal without one', () => {
+test('shows the Portal’s icon in compact places, or its logo if there is no icon', () => {
   const withoutIcon = { ...branding, icon_url: null };
   expect(brandingAssetFor(branding, 'compact')).toEqual(ICON);
   expect(brandingAssetFor(withoutIcon, 'compact')).toEqual(LOGO);
@@ -138,13 +138,13 @@ test('compact places show the icon, or the logo of a Portal without one', () => 
 const refused = new Error('refused');
 
 test.each([
-  ['unknown branding', undefined, { status: 'pending', error: null }, 'pending'],
-  ['no image', null, { status: 'pending', error: null }, 'fallback-confirmed'],
-  ['an image under way', LOGO, { status: 'pending', error: null }, 'pending'],
-  ['an image', LOGO, { status: 'success', data: IMAGE, error: null }, 'custom-ready'],
-  ['an empty image', LOGO, { status: 'success', data: '', error: null }, 'asset-error'],
-  ['a refused image', LOGO, { status: 'error', error: refused }, 'asset-error'],
-] as const)('%s is shown as %4$s', (_, asset, image, state) => {
+  ['the branding is loading', undefined, { status: 'pending', error: null }, 'pending'],
+  ['the Portal has no image', null, { status: 'pending', error: null }, 'fallback-confirmed'],
+  ['the image is loading', LOGO, { status: 'pending', error: null }, 'pending'],
+  ['the image has loaded', LOGO, { status: 'success', data: IMAGE, error: null }, 'custom-ready'],
+  ['the image is empty', LOGO, { status: 'success', data: '', error: null }, 'asset-error'],
+  ['the image’s request failed', LOGO, { status: 'error', error: refused }, 'asset-error'],
+] as const)('a logo box has the state $3 if %s', (_, asset, image, state) => {
   expect(toBrandingPresentation(asset, image)).toMatchObject({
     state,
     imageUrl: state === 'custom-ready' ? IMAGE : null,

@@ -42,16 +42,21 @@ async function readDataEachSecond(client: QueryClient, seconds: number, response
 const NOTHING = Array(4).fill(undefined);
 
 test.each([
-  ['a response in time', 4, async () => 'response', [...NOTHING.slice(1), 'response']],
-  ['a late response', 8, async () => 'response', [...NOTHING, 'copy', 'copy', 'copy', 'response']],
-  ['no response at all', 6, () => Promise.reject(lost), [...NOTHING, 'copy', 'copy']],
-  ['a late refusal', 6, () => Promise.reject(refused), [...NOTHING, 'copy', undefined]],
-  ['another session', 6, () => Promise.reject(replaced), [...NOTHING, 'copy', 'copy']],
-])('%s', async (_what, seconds, response, shown) => {
+  ['a response after 4 seconds', 4, async () => 'response', [...NOTHING.slice(1), 'response']],
+  ['a response after 8 seconds', 8, async () => 'response', [...NOTHING, 'copy', 'copy', 'copy', 'response']],
+  ['no response', 6, () => Promise.reject(lost), [...NOTHING, 'copy', 'copy']],
+  ['a refusal after 6 seconds', 6, () => Promise.reject(refused), [...NOTHING, 'copy', undefined]],
+  [
+    'a request that was cancelled, as the session has changed',
+    6,
+    () => Promise.reject(replaced),
+    [...NOTHING, 'copy', 'copy'],
+  ],
+])('shows the phone’s copy only if a response is late: %s', async (_what, seconds, response, shown) => {
   expect(await readDataEachSecond(new QueryClient(), seconds, response)).toEqual(shown);
 });
 
-test('what was read before stays, and on a line that was silent just now the next copy shows sooner', async () => {
+test('keeps earlier data on screen instead of the copy, and shows the copy sooner after a timeout', async () => {
   const client = new QueryClient();
   client.setQueryData(queryKey, 'before');
   expect(await readDataEachSecond(client, 6, async () => 'response')).toEqual([

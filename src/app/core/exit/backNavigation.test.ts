@@ -14,11 +14,11 @@ test.each([
   ['/execucoes/7', '/minha-rotina', 1, 'HISTORY'],
   ['/execucoes/7', '/minha-rotina', 0, 'HOME'],
   ['/execucoes/7', '/minha-rotina', undefined, 'HOME'],
-])('back on %s with home %s and %s steps behind: %s', (path, home, index, expected) => {
+])('back button on %s (start page %s, %s earlier pages) leads to %s', (path, home, index, expected) => {
   expect(decideBackAction(path, home, index)).toBe(expected);
 });
 
-test('the newest layer closes first', () => {
+test('the back button closes the layer that was opened last, one layer at a time', () => {
   const closed: string[] = [];
   const remove = ['painel', 'legenda'].map((name) => registerBackLayer(() => closed.push(name)));
   runTopBackLayer();
@@ -28,7 +28,7 @@ test('the newest layer closes first', () => {
   expect([closed, runTopBackLayer()]).toEqual([['legenda', 'painel'], false]);
 });
 
-test('a listener that is registered too late is removed and never heard', async () => {
+test('a listener removed before its registration has ended gets no more events', async () => {
   const remove = vi.fn(async () => {});
   const pressed = vi.fn();
   let press = () => {};

@@ -4,7 +4,7 @@ import { TestDevice } from './testDevice';
 
 const finish = { mode: 'EXIGE_FINALIZACAO', phase: 'FINISH' } as const;
 
-test('a coarse position is taken when no precise one comes in time, and both must be new', async () => {
+test('captures a coarse position if the phone finds no precise one in time', async () => {
   const device = new TestDevice();
   const capture = captureRequiredGeolocation(finish, device);
   await device.advanceTime(6500);
@@ -23,7 +23,7 @@ test('a coarse position is taken when no precise one comes in time, and both mus
   ]);
 });
 
-test('what the worker can change is named before what the attempt itself says', async () => {
+test('reports disabled location or a missing permission instead of the capture’s own error', async () => {
   const device = new TestDevice();
   const switchedOff = captureRequiredGeolocation(finish, device);
   await device.advanceTime();
@@ -45,11 +45,11 @@ test('what the worker can change is named before what the attempt itself says', 
 });
 
 test.each([
-  ['a refusal ends it', [1], 'PERMISSION_DENIED'],
-  ['of two failures the time-out counts', [3, 2], 'TIMEOUT'],
-  ['also when it came second', [2, 3], 'TIMEOUT'],
-  ['else there is no signal', [2, 2], 'POSITION_UNAVAILABLE'],
-])('%s', async (_case, codes, expected) => {
+  ['the user has denied permission', [1], 'PERMISSION_DENIED'],
+  ['the first attempt times out', [3, 2], 'TIMEOUT'],
+  ['the second attempt times out', [2, 3], 'TIMEOUT'],
+  ['both attempts find no signal', [2, 2], 'POSITION_UNAVAILABLE'],
+])('capturing a position fails with the error code $2 if %s', async (_case, codes, expected) => {
   const device = new TestDevice();
   const capture = captureRequiredGeolocation(finish, device);
   await device.advanceTime();

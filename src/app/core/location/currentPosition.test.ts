@@ -10,15 +10,15 @@ const failing = (code: number) => ({
 });
 
 it.each([
-  ['is refused', failing(1), /^Permissão de localização negada.*no navegador/],
-  ['takes too long', failing(3), /^A captura da localização demorou demais/],
-  ['fails for a reason of its own', failing(9), /^Não foi possível captar a localização atual/],
-  ['is nowhere on earth', finding({ latitude: Number.NaN, longitude: 0 }), /^O dispositivo retornou/],
-])('says in a sentence that a position %s', async (_reason, service, sentence) => {
+  ['no permission', failing(1), /^Permissão de localização negada.*no navegador/],
+  ['a timeout', failing(3), /^A captura da localização demorou demais/],
+  ['an unknown error', failing(9), /^Não foi possível captar a localização atual/],
+  ['invalid coordinates', finding({ latitude: Number.NaN, longitude: 0 }), /^O dispositivo retornou/],
+])('the message gives the reason if reading the position fails: %s', async (_reason, service, sentence) => {
   await expect(captureCurrentPosition(service)).rejects.toThrow(sentence);
 });
 
-it('ends also when neither the device nor its user ever responds', async () => {
+it('reading the position fails after a timeout if neither device nor user responds', async () => {
   vi.useFakeTimers();
   const capture = captureCurrentPosition({ getCurrentPosition: () => {} });
   const refusal = expect(capture).rejects.toThrow(/^A captura da localização demorou demais/);
@@ -27,7 +27,7 @@ it('ends also when neither the device nor its user ever responds', async () => {
   await refusal;
 });
 
-it('asks nobody for a permission when a position is merely welcome', async () => {
+it('reads an optional position only if permission was granted before, without asking for it', async () => {
   const service = finding({ latitude: 1, longitude: 2, accuracy: -1 });
   expect(await currentPositionIfGranted(service, async () => 'prompt')).toBeNull();
   expect(await currentPositionIfGranted(service, async () => 'granted')).toEqual({

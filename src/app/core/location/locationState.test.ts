@@ -14,14 +14,14 @@ const SHELL: LocationOperations = {
   openLocationSettings: broken,
 };
 
-test('a shell that fails has neither location nor permission', async () => {
+test('reports no location permission if the calls to the Android shell fail', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   expect(await readLocationRuntimeState(SHELL)).toEqual({ isSwitchedOn: null, isPermitted: false });
   expect(await ensureLocationPermission(SHELL)).toBe(false);
   expect(await openDeviceLocationSettings('app', SHELL)).toBe(false);
 });
 
-test('location that the phone cannot verify is not taken for switched on', async () => {
+test('doesn’t report location as switched on if the phone can’t verify it', async () => {
   const getLocationRuntimeState = async () =>
     ({ permission: 'granted', locationEnabled: true, gpsProviderEnabled: true, verified: false }) as const;
   const state = await readLocationRuntimeState({ ...SHELL, getLocationRuntimeState });

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { clusterScreenPoints } from './clusters';
 
-test('what lies in one cell of the screen shares a marker, which covers none of the next cell', () => {
+test('groups points of one grid cell into a marker that doesn’t cover the next cell', () => {
   const points = [
     { id: 'a', x: 51, y: 1 },
     { id: 'b', x: 57, y: 3 },

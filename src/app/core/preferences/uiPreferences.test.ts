@@ -23,8 +23,8 @@ beforeEach(() => {
   vi.stubGlobal('sessionStorage', new MemoryStorage());
 });
 
-describe('names', () => {
-  it('keeps users, Portals and servers apart, and stores nothing without an owner', () => {
+describe('storage keys', () => {
+  it('stores preferences separately for each user, Portal and server, and none without a Portal', () => {
     const name = { screen: 'alvos-grid', preference: 'columns' };
     expect(uiPreferenceStorageKey({ context, ...name })).toBe('tovalin.ui.v2:ana:norte:alvos-grid:columns');
     expect(uiPreferenceStorageKey({ context: { ...context, serverId: 'a:b' }, ...name })).toBe(
@@ -35,7 +35,7 @@ describe('names', () => {
   });
 });
 
-describe('this browser’s copy', () => {
+describe('preferences in the browser’s storage', () => {
   const options = {
     context,
     screen: 'alvos-grid',
@@ -45,14 +45,14 @@ describe('this browser’s copy', () => {
     legacyKeys: ['old.v2', 'old.v1'],
   };
 
-  it('gives way to the fallback when it is unusable', () => {
+  it('returns the default preference if the stored one is invalid', () => {
     writeLocalPreference(options, ['cidade']);
     expect(readLocalPreference(options)).toEqual(['cidade']);
     writeLocalPreference(options, []);
     expect(readLocalPreference(options)).toEqual(['nome']);
   });
 
-  it('takes over the first usable value of earlier versions and then clears them all away', () => {
+  it('reads the first valid preference of earlier versions, and deletes them after a write', () => {
     local.setItem('old.v2', 'not json');
     local.setItem('old.v1', '["uf"]');
     expect(readLegacyPreference(options)).toEqual(['uf']);
@@ -60,7 +60,7 @@ describe('this browser’s copy', () => {
     expect([...local.keys()]).toEqual(['tovalin.ui.v2:ana:norte:alvos-grid:columns']);
   });
 
-  it('is done without where the browser forbids storage', () => {
+  it('returns the default preference if the browser blocks its storage', () => {
     vi.stubGlobal('localStorage', undefined);
     writeLocalPreference(options, ['cidade']);
     expect(readLocalPreference(options)).toEqual(['nome']);
@@ -76,7 +76,7 @@ describe('resetContextualParams', () => {
       contextualKeys: ['busca', 'status'],
     });
 
-  it('drops the filters of another Portal once, and nothing else', () => {
+  it('after a Portal switch, a screen opens without the former Portal’s filters in its address', () => {
     expect(open('norte').changed).toBe(false);
     const afterSwitch = open('sul');
     expect(afterSwitch.changed).toBe(true);

@@ -3,7 +3,7 @@ import { SecondClickDetector } from './secondClicks';
 
 test.each<[string, { at: number; y?: number; path: string }[], boolean]>([
   [
-    'twice in a list that has led on meanwhile',
+    'a double click whose first click opened a form',
     [
       { at: 0, path: '/list' },
       { at: 200, y: 310, path: '/form' },
@@ -11,7 +11,7 @@ test.each<[string, { at: number; y?: number; path: string }[], boolean]>([
     true,
   ],
   [
-    'once more after that',
+    'a triple click whose first click opened a form',
     [
       { at: 0, path: '/list' },
       { at: 300, path: '/form' },
@@ -20,7 +20,7 @@ test.each<[string, { at: number; y?: number; path: string }[], boolean]>([
     true,
   ],
   [
-    'twice within the form',
+    'a double click within a form',
     [
       { at: 0, path: '/form' },
       { at: 200, path: '/form' },
@@ -28,7 +28,7 @@ test.each<[string, { at: number; y?: number; path: string }[], boolean]>([
     false,
   ],
   [
-    'in the form, once it has been seen',
+    'two slow clicks, the first of which opened a form',
     [
       { at: 0, path: '/list' },
       { at: 1000, path: '/form' },
@@ -36,14 +36,14 @@ test.each<[string, { at: number; y?: number; path: string }[], boolean]>([
     false,
   ],
   [
-    'quickly down the menu',
+    'two quick clicks on different entries of a menu',
     [
       { at: 0, path: '/list' },
       { at: 200, y: 340, path: '/form' },
     ],
     false,
   ],
-])('a click is stray or not: %s', (_, clicks, isStray) => {
+])('ignores a second click only if the first has opened a new screen (%s: $2)', (_, clicks, isStray) => {
   const detector = new SecondClickDetector();
   const judgements = clicks.map(({ at, y = 300, path }) =>
     detector.isSecondClickOnNewScreen({ type: 'click', clientX: 100, clientY: y, timeStamp: at }, path),
@@ -51,7 +51,7 @@ test.each<[string, { at: number; y?: number; path: string }[], boolean]>([
   expect(judgements.at(-1)).toBe(isStray);
 });
 
-test('a click counts although the next screen has come since its press', () => {
+test('accepts a click if the next screen appears between press and release', () => {
   const watch = new SecondClickDetector();
   const place = { clientX: 100, clientY: 300 };
   expect(watch.isSecondClickOnNewScreen({ ...place, type: 'mousedown', timeStamp: 0 }, '/list')).toBe(false);

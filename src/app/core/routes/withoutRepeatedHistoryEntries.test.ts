@@ -4,8 +4,8 @@ import { withoutRepeatedHistoryEntries } from './withoutRepeatedHistoryEntries';
 
 test.each([
   ['another page', '/execucoes/1?returnTo=%2Flista'],
-  ['a dialog of the same page', { search: 'execucao=1', hash: '' }],
-])('whoever taps twice goes back from %s with one step', async (_case, to) => {
+  ['a dialog on the same page', { search: 'execucao=1', hash: '' }],
+])('after two taps on a link to %s, one step back returns to the former page', async (_case, to) => {
   const router = withoutRepeatedHistoryEntries(
     createMemoryRouter([{ path: '*' }], { initialEntries: ['/lista?status=A'] }),
   );

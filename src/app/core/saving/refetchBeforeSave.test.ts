@@ -11,9 +11,9 @@ beforeEach(() => {
 });
 
 test.each([
-  ['is stuck', () => new Promise<string>(() => {})],
-  ['fails and waits for its second try', () => Promise.reject(new Error('503'))],
-])('a save doesn’t wait for a reading that %s, whose asker gets the new response', async (_how, stuck) => {
+  ['hangs', () => new Promise<string>(() => {})],
+  ['waits for its retry', () => Promise.reject(new Error('503'))],
+])('a save refetches its data without waiting for an earlier request that %s', async (_how, stuck) => {
   const cache = new QueryClient();
   const queryFn = vi.fn(async () => 'now').mockImplementationOnce(stuck);
   const query = { queryKey: ['form'], queryFn, retryDelay: 60_000 };
@@ -23,7 +23,7 @@ test.each([
   await expect(page).resolves.toBe('now');
 });
 
-test('a save whose screen is left meanwhile still builds on the new response', async () => {
+test('a save still gets the newest data if the user leaves the screen while it is loading', async () => {
   const cache = new QueryClient();
   let respond = (_form: string) => {};
   const queryFn = ({ signal }: { signal: AbortSignal }) =>
@@ -43,13 +43,9 @@ test('a save whose screen is left meanwhile still builds on the new response', a
 const { user } = sampleSession();
 
 test.each([
-  [
-    'whoever has changed the Portal is told',
-    { user: { ...user, empresa_id: 'other' } },
-    'Você saiu do Portal antes do envio.',
-  ],
-  ['somebody else who is here by now isn’t', { user: { ...user, id: 'bia' } }, undefined],
-])('nothing is sent once people have left, and %s', async (_who, present, told) => {
+  ['a Portal switch', { user: { ...user, empresa_id: 'other' } }, 'Você saiu do Portal antes do envio.'],
+  ['a change of user', { user: { ...user, id: 'bia' } }, undefined],
+])('sends nothing if the session changed before a save (%s; message: $2)', async (_who, present, told) => {
   const cache = new QueryClient();
   const newest = refetchBeforeSave(cache, { queryKey: ['form'], queryFn: async () => 'now' });
   SessionStore.set(sampleSession({ session_id: 'next', ...present }));

@@ -7,18 +7,18 @@ const sessionOf = (user: Partial<SessionUser>) =>
   sampleSession({ user: { ...sampleSession().user, ...user } });
 
 test.each<[string, Partial<SessionUser>, boolean]>([
-  ['the same rights in another order', { permissoes: ['B', 'A'], papeis_globais: [] }, false],
+  ['the same permissions in another order', { permissoes: ['B', 'A'], papeis_globais: [] }, false],
   ['another name', { nome: 'Ana Maria' }, false],
-  ['a right less', { permissoes: ['A'] }, true],
-  ['a right in place of another', { permissoes: ['A', 'C'] }, true],
+  ['a lost permission', { permissoes: ['A'] }, true],
+  ['a replaced permission', { permissoes: ['A', 'C'] }, true],
   ['another Portal', { empresa_id: 'outro' }, true],
-  ['a new administrator', { portal_admin: true }, true],
-])('access after %s: changed = %s', (_case, change, expected) => {
+  ['new rights as administrator', { portal_admin: true }, true],
+])('whether cached data must be discarded after a session update with %s: $2', (_case, change, expected) => {
   const before = { permissoes: ['A', 'B'] };
   expect(sessionAccessChanged(sessionOf(before), sessionOf({ ...before, ...change }))).toBe(expected);
 });
 
-test('a profile without rights takes them away, and never moves the session to another person', () => {
+test('a profile updates the session’s name and permissions, but never the ids of user and Portal', () => {
   const { user } = mergeProfileIntoSession(sessionOf({ permissoes: ['A'] }), {
     ...sampleSession().user,
     id: 'bruno',

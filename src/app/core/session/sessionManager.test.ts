@@ -74,7 +74,7 @@ const settled = () => new Promise((resolve) => setTimeout(resolve));
 
 beforeEach(() => stubBrowser());
 
-test('nothing of the former person stays, even when the next session is renewed at once', async () => {
+test('removes all data of the former user, even if the next user’s session is renewed at once', async () => {
   SessionStore.set(ana);
   const { manager, queries } = startSessionManager();
   queries.setQueryData(['lista'], 'de Ana');
@@ -88,16 +88,16 @@ test('nothing of the former person stays, even when the next session is renewed 
 test.each<
   [string, (call: { respond: (data: unknown) => void; fail: (why: unknown) => void }) => void, boolean]
 >([
-  ['the same person', ({ respond }) => respond({ data: ana.user }), true],
+  ['the same user', ({ respond }) => respond({ data: ana.user }), true],
   ['another Portal', ({ respond }) => respond({ data: { ...ana.user, empresa_id: 'outro' } }), false],
-  ['401', ({ fail }) => fail(refusal(401, 'ACCESS_TOKEN_INVALID')), false],
-  ['a closed Portal', ({ fail }) => fail(refusal(403, 'PORTAL_ACCESS_DENIED')), false],
-  ['a missing right', ({ fail }) => fail(refusal(403, 'FORBIDDEN')), true],
-  ['an unknown account', ({ fail }) => fail(refusal(404, 'USER_NOT_FOUND')), false],
-  ['a gateway that names no code', ({ fail }) => fail(refusal(404)), false],
-  ['a passing fault', ({ fail }) => fail(refusal(503, 'UNAVAILABLE')), true],
-  ['no connection', ({ fail }) => fail(new AxiosError('Network Error')), true],
-])('asked who is signed in, the server says %s: the session stays = %s', async (_case, respond, stays) => {
+  ['status 401', ({ fail }) => fail(refusal(401, 'ACCESS_TOKEN_INVALID')), false],
+  ['status 403 for a closed Portal', ({ fail }) => fail(refusal(403, 'PORTAL_ACCESS_DENIED')), false],
+  ['status 403 for a missing permission', ({ fail }) => fail(refusal(403, 'FORBIDDEN')), true],
+  ['status 404 for an unknown account', ({ fail }) => fail(refusal(404, 'USER_NOT_FOUND')), false],
+  ['status 404 without an error code', ({ fail }) => fail(refusal(404)), false],
+  ['status 503', ({ fail }) => fail(refusal(503, 'UNAVAILABLE')), true],
+  ['no response', ({ fail }) => fail(new AxiosError('Network Error')), true],
+])('after /auth/me returned %s, the user is still signed in: $2', async (_case, respond, stays) => {
   SessionStore.set(ana);
   const { manager, callsTo } = startSessionManager();
   const [question] = callsTo('/auth/me');
@@ -107,7 +107,7 @@ test.each<
   expect(SessionStore.get() !== null).toBe(stays);
 });
 
-test('reloads of one session share a request; its late response does not touch the next session', async () => {
+test('reloads of a session share one request, and its late refusal doesn’t sign out the next user', async () => {
   SessionStore.set(ana);
   const { manager, callsTo } = startSessionManager();
   const reloaded = manager.operations.reloadSession();
@@ -122,9 +122,9 @@ test('reloads of one session share a request; its late response does not touch t
 const sabia = { empresa_id: ana.user.empresa_id, nome: 'Sabiá', cnpj: '', principal: true, atual: true };
 
 test.each([
-  ['was renamed', sabia],
-  ['came without its name', undefined],
-])('whoever works in a Portal that %s hears of it', async (_case, portal) => {
+  ['is outdated', sabia],
+  ['is missing', undefined],
+])('updates the Portal’s name from the list of Portals if the session’s name %s', async (_case, portal) => {
   SessionStore.set({ ...ana, portal });
   const { manager, lastCall } = startSessionManager();
   const portals = manager.operations.listPortals();
@@ -134,7 +134,7 @@ test.each([
   expect(manager.getShownSession().session?.portal?.nome).toBe('Sabiá do Sul');
 });
 
-test('what is refused in a row for want of a right leads to one question about the session', async () => {
+test('reloads the session only once after several refusals for a missing permission', async () => {
   SessionStore.set(ana);
   const server = new FakeServer();
   server.overrideResponse = (path) =>
@@ -152,7 +152,7 @@ test('what is refused in a row for want of a right leads to one question about t
   expect(server.log.filter((entry) => entry.startsWith('/auth/me'))).toHaveLength(1);
 });
 
-test('a right that is lost while the session is being read shows in a second reading', async () => {
+test('reloads the session again if a permission is lost while a reload is pending', async () => {
   SessionStore.set(ana);
   const { manager, callsTo } = startSessionManager();
   const detail = sessionGenerationOf(SessionStore.get());
@@ -164,7 +164,7 @@ test('a right that is lost while the session is being read shows in a second rea
   expect(manager.getShownSession().session?.user.permissoes).toEqual([]);
 });
 
-test('other rights wait until what is being written is saved or given up; another person does not', async () => {
+test('applies new permissions only after the user’s edits are saved, but a change of user at once', async () => {
   SessionStore.set(ana);
   const postponed = new Set<() => void>();
   let isWriting = true;
@@ -204,7 +204,7 @@ test('other rights wait until what is being written is saved or given up; anothe
   expect(manager.getShownSession().session?.user.nome).toBe('Bruno');
 });
 
-test('signing out does not wait for the server', async () => {
+test('signs the user out without waiting for the server’s response', async () => {
   SessionStore.set(ana);
   const { manager, queries, lastCall } = startSessionManager();
   queries.setQueryData(['lista'], 'de Ana');
@@ -219,7 +219,7 @@ test('signing out does not wait for the server', async () => {
   expect(manager.getShownSession().session?.user.id).toBe('bruno');
 });
 
-test('whoever signs out is gone at once; the server ends their messages first, then the session', async () => {
+test('after a sign-out, the server first unregisters push messages, then ends the session', async () => {
   SessionStore.set(ana);
   let respond = () => {};
   const unregister = vi.fn(() => new Promise<void>((resolve) => (respond = resolve)));
@@ -233,7 +233,7 @@ test('whoever signs out is gone at once; the server ends their messages first, t
   expect(callsTo('/auth/logout')).toHaveLength(1);
 });
 
-test('messages that can’t be ended keep no session open on the server', async () => {
+test('ends the session on the server after 3 seconds if push messages can’t be unregistered', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   SessionStore.set(ana);
@@ -246,7 +246,7 @@ test('messages that can’t be ended keep no session open on the server', async 
   expect(callsTo('/auth/logout')).toHaveLength(1);
 });
 
-test('whoever stays after a change of Portal that failed goes on hearing of new work', async () => {
+test('registers the phone for push messages again if a Portal switch fails', async () => {
   SessionStore.set(ana);
   const register = vi.fn(async () => {});
   const { manager, callsTo } = startSessionManager(undefined, { ...NO_PUSH, registerPhone: register });
@@ -258,7 +258,7 @@ test('whoever stays after a change of Portal that failed goes on hearing of new 
   expect(register).toHaveBeenCalledWith(ana);
 });
 
-test('a Portal whose choice was given up meanwhile is not entered, and its new session is ended', async () => {
+test('ends the new session if the user cancels the choice of a Portal while the request is pending', async () => {
   const { manager, lastCall } = startSessionManager();
   const login = manager.operations.login({ email: 'ana@example.com', senha: 'segredo' });
   await settled();
@@ -274,7 +274,7 @@ test('a Portal whose choice was given up meanwhile is not entered, and its new s
   expect(lastCall()).toMatchObject({ path: '/auth/logout', body: { refresh_token: ana.refresh_token } });
 });
 
-test('a change of Portal whose response comes late does not replace the person who signed in since', async () => {
+test('ignores the late response to a Portal switch if another user has signed in since', async () => {
   SessionStore.set(ana);
   const { manager, callsTo } = startSessionManager();
   const switching = manager.operations.switchPortal('outro');
@@ -285,7 +285,7 @@ test('a change of Portal whose response comes late does not replace the person w
   expect(SessionStore.get()?.user.id).toBe('bruno');
 });
 
-test('a request refused while the Portal changes signs nobody out', async () => {
+test('keeps the user signed in if a request fails with status 401 during a Portal switch', async () => {
   SessionStore.set(ana);
   const inNextPortal = sampleSession({
     session_id: 'nova',
@@ -316,7 +316,7 @@ test('a request refused while the Portal changes signs nobody out', async () => 
   expect(SessionStore.get()).toEqual(inNextPortal);
 });
 
-test('a sign-in that cannot be stored is ended on the server and says why it failed', async () => {
+test('ends the new session on the server if the browser can’t store it after the sign-in', async () => {
   const { manager, lastCall } = startSessionManager();
   const login = manager.operations.login({ email: 'ana@example.com', senha: 'segredo' });
   await settled();
@@ -328,7 +328,7 @@ test('a sign-in that cannot be stored is ended on the server and says why it fai
   expect(lastCall()).toMatchObject({ path: '/auth/logout', body: { refresh_token: ana.refresh_token } });
 });
 
-test('people change their name, never their rights', () => {
+test('updates the user’s name in the session, but never the permissions', () => {
   SessionStore.set(ana);
   const changes: Partial<SessionRecord['user']> = {
     nome: 'Ana Maria',

@@ -17,7 +17,7 @@ function createTestDrawing() {
   return { drawing, drawn };
 }
 
-test('each stroke gives the whole signature, in which nothing is left of one that was cleared', async () => {
+test('the image after each stroke shows the whole signature, without strokes that were cleared', async () => {
   const { drawing } = createTestDrawing();
   const images = [0.1, 0.2, 0.3].map((x) => {
     if (x === 0.3) drawing.clearSignature();
@@ -28,7 +28,7 @@ test('each stroke gives the whole signature, in which nothing is left of one tha
   expect(await Promise.all(images)).toEqual(['1', '2', '1']);
 });
 
-test('only the finger that began a stroke draws it, and turning the phone brings it back whole', () => {
+test('ignores a second finger during a stroke, and redraws all strokes after the phone was turned', () => {
   const { drawing, drawn } = createTestDrawing();
   drawing.beginStroke(1, at(0.1));
   expect(drawing.beginStroke(2, at(0.9))).toBe(false);

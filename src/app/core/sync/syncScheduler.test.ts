@@ -41,7 +41,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('a burst of occasions makes one run, and one more for what happened meanwhile', async () => {
+test('merges all sync requests that arrive during a sync into one more sync', async () => {
   let finish = (_: { synced: number }) => {};
   syncOutbox.mockReturnValueOnce(new Promise((resolve) => (finish = resolve)));
   const requests = (['boot', 'resume', 'reconnect', 'interval'] as const).map((reason) =>
@@ -57,7 +57,7 @@ test('a burst of occasions makes one run, and one more for what happened meanwhi
   ]);
 });
 
-test('an occasion right after a run waits a little, and a device clock set back does not stop the next ones', async () => {
+test('delays a sync right after another one, and syncs on time if the device’s clock is set back', async () => {
   await scheduler.requestSync('boot');
   vi.setSystemTime(Date.now() - 24 * 3_600_000);
   const waiting = scheduler.requestSync('resume');
@@ -71,23 +71,23 @@ test('an occasion right after a run waits a little, and a device clock set back 
 test.each([
   ['nobody is signed in', () => scheduler.setContext(null), { skipped: 'no-context', ok: true }],
   [
-    'there is no line',
+    'the device is offline',
     () => scheduler.setEnvironment({ online: false, foreground: true }),
     { skipped: 'offline', ok: false },
   ],
   [
-    'nobody looks',
+    'the app isn’t visible',
     () => scheduler.setEnvironment({ online: true, foreground: false }),
     { skipped: 'background', ok: true },
   ],
-])('nothing runs while %s', async (_, change, expected) => {
+])('doesn’t sync without a user, a connection or a visible app: while %s', async (_, change, expected) => {
   await change();
   expect(await scheduler.requestSync('interval')).toMatchObject(expected);
   await vi.advanceTimersByTimeAsync(600_000);
   expect(syncOutbox).not.toHaveBeenCalled();
 });
 
-test('the phone wakes the app up for as long as somebody is signed in', async () => {
+test('lets the phone wake the app up for syncs in the background until the user signs out', async () => {
   await scheduler.setEnvironment({ online: true, foreground: false });
   expect(await scheduler.requestSync('wakeup')).toMatchObject({ ok: true });
   hasWakeup = true;
@@ -102,7 +102,7 @@ test('the phone wakes the app up for as long as somebody is signed in', async ()
   ]);
 });
 
-test('a run of somebody who has left stops at its next step, and theirs is not taken for the next one’s', async () => {
+test('stops a sync when the user changes, and doesn’t use its result for the next user', async () => {
   syncOutbox.mockImplementationOnce(async () => {
     scheduler.setContext({ ...ana, usuarioId: 'bia' });
     return { synced: 1 };
@@ -115,7 +115,7 @@ test('a run of somebody who has left stops at its next step, and theirs is not t
   ]);
 });
 
-test('a closed vault and a failure are told apart, and both leave the next run to try again', async () => {
+test('reports a locked vault and a failed request as different results, and syncs again after both', async () => {
   syncOutbox.mockResolvedValueOnce({ synced: 0, deferredLock: true });
   expect(await scheduler.requestSync('manual')).toMatchObject({ skipped: 'vault-locked', ok: false });
   syncDependencies.mockRejectedValueOnce(new Error('Sem resposta'));

@@ -15,19 +15,19 @@ beforeEach(() => {
 });
 
 test.each([
-  ['44 s after a fresh report', true, 44_000, true, true],
-  ['45 s after a fresh report', true, 45_000, true, false],
+  ['44 seconds after the last check', true, 44_000, true, true],
+  ['45 seconds after the last check', true, 45_000, true, false],
   ['without a connection', true, 10_000, false, false],
-  ['after a report that is not fresh', false, 0, true, false],
+  ['after a failed check', false, 0, true, false],
 ])(
-  'new tasks are held back for a while, unless the phone could not fetch the update: %s',
+  'whether a required update of the app blocks new executions %s: $4',
   (_, fresh, later, online, isHeldBack) => {
     setUpdateRequirement(true, fresh, T);
     expect(isUpdateBlocking(T + later, online)).toBe(isHeldBack);
   },
 );
 
-test('whoever is held back hears why', () => {
+test('tells the user to update the app if a required update blocks a new execution', () => {
   const onBlocked = vi.fn();
   subscribeUpdateBlocked(onBlocked);
   setUpdateRequirement(true, true);
@@ -38,15 +38,15 @@ test('whoever is held back hears why', () => {
 });
 
 test.each<[string, { pending: number; busy: boolean }[], UpdateStage[]]>([
-  ['nothing is left', [], ['checking', 'syncing', 'downloading', 'syncing', 'installing']],
+  ['everything was sent', [], ['checking', 'syncing', 'downloading', 'syncing', 'installing']],
   [
-    'something is written for a moment',
+    'a write ends after a moment',
     [{ pending: 0, busy: true }],
     ['checking', 'syncing', 'downloading', 'syncing', 'installing'],
   ],
-  ['writing never ends', Array.from({ length: 200 }, () => ({ pending: 0, busy: true })), ['checking']],
+  ['a write never ends', Array.from({ length: 200 }, () => ({ pending: 0, busy: true })), ['checking']],
   [
-    'something stays unsent',
+    'some work can’t be sent',
     [
       { pending: 1, busy: false },
       { pending: 1, busy: false },
@@ -54,7 +54,7 @@ test.each<[string, { pending: number; busy: boolean }[], UpdateStage[]]>([
     ['checking', 'syncing'],
   ],
   [
-    'work was done during the download',
+    'the user enters more during the download',
     [
       { pending: 1, busy: false },
       { pending: 0, busy: false },
@@ -62,7 +62,7 @@ test.each<[string, { pending: number; busy: boolean }[], UpdateStage[]]>([
     ],
     ['checking', 'syncing', 'downloading', 'syncing'],
   ],
-])('when %s, the update comes as far as it may', async (_, readings, expected) => {
+])('installs an update only if no unsent work is left: %s', async (_, readings, expected) => {
   let state = appUpdateReducer(INITIAL_UPDATE_STATE, { type: 'runStarted' });
   const stages: UpdateStage[] = [];
   const step = async () => {};

@@ -13,13 +13,13 @@ test.each([
   ['https://app.example/tovalin_development', undefined, 'production', '1.0.190', 'v1.0.190'],
   ['http://localhost/', '1.0.190', 'production', '1.0.190', '1.0.190'],
   [web, '1.0.190-dev', 'dev', '1.0.190-dev', '1.0.190'],
-])('at %s in app %s: %s', (address, nativeVersion, environment, displayVersion, footerVersion) => {
+])('URL %s, app %s: environment %s', (address, nativeVersion, environment, displayVersion, footerVersion) => {
   const info = buildVersionInfo(build, address, nativeVersion);
   expect(info).toMatchObject({ environment, displayVersion, footerVersion, gitSha: '0123456' });
 });
 
 test.each(['1.0.191', '1.0.190-beta', '1.0.190-local-dev', ''])(
-  'pages refuse to start in app "%s"',
+  'the page refuses to start in the Android app if that has another version: "%s"',
   (nativeVersion) => {
     expect(() => buildVersionInfo(build, web, nativeVersion)).toThrow('A versão nativa deve corresponder');
   },

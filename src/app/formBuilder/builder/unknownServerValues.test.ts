@@ -33,26 +33,26 @@ const rules = [
 
 it.each([
   [
-    'settings of a form',
+    'the settings of a form',
     buildUneditedRequest(formRecord, { id: 'f', geolocalizacao_modo: 'A_CADA_HORA' }, (form) =>
       buildFormSettingsRequest(toFormSettings(form)),
     ),
     { geolocalizacao_modo: 'A_CADA_HORA' },
   ],
   [
-    'who may execute it',
+    'the visibility of a form',
     buildUneditedRequest(formVisibility, { visibilidade_tipo: 'POR_REGIAO' }, toVisibilityChoice),
     { visibilidade_tipo: 'POR_REGIAO' },
   ],
   [
-    'what follows it',
+    'the automation of a form',
     buildUneditedRequest(formAutomation, { acoes: [{ id: 'a', ...order }] }, (automation) =>
       buildAutomationRequest(createAutomationEdits(automation), references),
     ),
     { acoes: [order] },
   ],
   [
-    'rules',
+    'the rules of a form',
     rules.map((rule) =>
       buildUneditedRequest(editableForm.rule, { id: 'r', ...rule }, (known) =>
         buildRuleRequest(toRuleValues(known)),
@@ -60,6 +60,6 @@ it.each([
     ),
     rules,
   ],
-])('%s: words that only a newer server knows go back to it as they came', (_, body, sent) => {
+])('saving %s keeps values that only a newer server knows', (_, body, sent) => {
   expect(body).toMatchObject(sent);
 });

@@ -24,7 +24,7 @@ test.each([
   ['?status=false', 'anotacao', ['VISITA'], 1],
   ['?status=qualquer', 'rotina', ['ABERTURA'], 0],
   ['?status=TODOS', 'visit', ['VISITA'], 1],
-])('the address "%s" and the search "%s" show %j', (address, search, found, activeCount) => {
+])('the address "%s" and the search "%s" list the forms %j', (address, search, found, activeCount) => {
   const filters = buildFormFilters([]);
   const values = { categoria: [], status: parseStatusParam(new URLSearchParams(address)), pontuacao: [] };
   const { rows } = filterRows(ROWS, filters, values, matchForm(search));
@@ -32,7 +32,7 @@ test.each([
   expect(countActiveFilters(filters, values)).toBe(activeCount);
 });
 
-test('an unused form shows no counts, others how many there are and how many are done', () => {
+test('shows how many executions a form has and how many are completed, but nothing if unused', () => {
   const none = {
     execucoes_total: 0,
     execucoes_pendentes: 0,

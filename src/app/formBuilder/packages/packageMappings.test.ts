@@ -39,8 +39,8 @@ function parsePreview(dependencias: object): PackagePreview {
 const suggested = (dependencias: object) =>
   buildSuggestedMappings(parsePreview(dependencias), options, [{ id: 'k1' }]);
 
-describe('what is suggested', () => {
-  it('takes over what this Portal has', () => {
+describe('suggested records for an imported form', () => {
+  it('preselects this Portal’s matching records when a form is imported', () => {
     const classificacoes = [{ status: 'FOUND', id: 'c1', sugerida: 'Quiosque' }];
     expect(suggested({ classificacoes, automacoes: [named] })).toEqual({
       codigo: 'F-3',
@@ -50,7 +50,7 @@ describe('what is suggested', () => {
     });
   });
 
-  it('names nothing that can’t be chosen here: nobody would see it and all the same send it', () => {
+  it('preselects no inactive records when a form is imported, as the user couldn’t see them', () => {
     const gone = {
       categoria: { status: 'FOUND', id: 'inactive', sugerida: 'Antiga' },
       classificacoes: [{ status: 'FOUND', id: 'inactive', sugerida: 'Quiosque' }],
@@ -64,7 +64,7 @@ describe('what is suggested', () => {
   });
 });
 
-test('a confirmation holds for the form and the person that it was given for', () => {
+test('an imported action must be confirmed again after its form or assignee was changed', () => {
   const confirmed = {
     ordem: 1,
     confirmado: true,
@@ -85,6 +85,6 @@ test.each([
   ['modelo.XML', 15 * 1024 ** 2, ''],
   ['modelo.html', 15 * 1024 ** 2 + 1, 'O arquivo excede o limite máximo de 15 MB.'],
   ['modelo.htm', 1, 'Selecione um arquivo válido com extensão .html ou .xml.'],
-])('%s of %i bytes: "%s"', (name, size, error) => {
+])('importing the file %s of %i bytes shows the error "%s"', (name, size, error) => {
   expect(validatePackageFile({ name, size })).toBe(error);
 });

@@ -12,7 +12,7 @@ import {
 
 const scored = { pontua: true, options: [option('yes', { pontuacao: 2.5 }), option('no')] };
 
-test('the estimate weighs questions and sections, and counts what a rule has hidden since', () => {
+test('estimates the score of a form with all weights, including answers that a rule has hidden', () => {
   const sections = [
     section(
       's',
@@ -31,7 +31,7 @@ test('the estimate weighs questions and sections, and counts what a rule has hid
   expect(estimateFormScore(sections, filling, { ...INITIAL_PREVIEW_STATE, drafts })).toBe(15 + 7.5 + 2.5);
 });
 
-test('a signature and a photo answer their questions, and a suggested date only once it is taken', () => {
+test('counts a signature and a photo as answers, but a suggested date only after it was accepted', () => {
   const asked = { obrigatoria: true };
   const signature = question('signature', { ...asked, tipo_pergunta_codigo: 'ASSINATURA' });
   const photo = question('photo', { ...asked, tipo_pergunta_codigo: 'FOTO' });

@@ -17,7 +17,7 @@ test.each([
   [['*'], true, [...EXECUTIONS, 'revisoesPendentes', 'alvosAtivos']],
   [['EXECUCOES_RESPONDER', 'REVISOES_ALTERAR'], false, ['revisoesPendentes', 'alvosAtivos']],
   [undefined, false, ['alvosAtivos']],
-])('%j sees what was counted of its own lists', (permissions, seesExecutions, keys) => {
+])('with the permissions %j, the home page shows the counters $2', (permissions, seesExecutions, keys) => {
   const cards = homeDashboardCards(COUNTED, permissions, toPortalWords(DEFAULT_VOCABULARY));
   expect(canViewExecutionCards(permissions)).toBe(seesExecutions);
   expect(cards.map(({ key }) => key)).toEqual(keys);

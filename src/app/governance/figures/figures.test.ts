@@ -10,7 +10,7 @@ const TARGETS = Array(3).fill({ ativo: true });
 
 test.each<[string, Partial<OperationalData>, object]>([
   [
-    'shares are taken of what there is',
+    'percentages of the known totals',
     {
       summary: summaryOf({
         total_execucoes: 8,
@@ -24,21 +24,21 @@ test.each<[string, Partial<OperationalData>, object]>([
     { completion: '37,5%', open: '3', coverage: '33,3%' },
   ],
   [
-    'an empty Portal has none',
+    'dashes instead of percentages for an empty Portal',
     { summary: summaryOf({ total_execucoes: 0, finalizadas: 0, total_evidencias: 0 }), targets: [] },
     { executions: '0', open: '0', completion: '—', coverage: '—', evidencePerFinished: '—' },
   ],
   [
-    'what could not be read is no zero',
+    'dashes, not zeros, for data that failed to load',
     { summary: null, targets: TARGETS, teams: null },
     { executions: '—', open: '—', coverage: '—', teams: '—', targets: '3' },
   ],
   [
-    'each figure waits for its own sources only',
+    'each figure as soon as its own data has loaded',
     { summary: summaryOf({ total_execucoes: 8 }), users: [{ ativo: false }, { ativo: true }] },
     { executions: '8', users: '1', targets: undefined, coverage: undefined },
   ],
-])('%s', (_, readings, expected) => {
+])('the Portal’s figures show a dash if data is missing, never a wrong zero: %s', (_, readings, expected) => {
   const none = {
     summary: undefined,
     users: undefined,
@@ -54,11 +54,11 @@ test.each([
   [[9, 5, 4], 'Volume criado em redução.'],
   [[4, 5], 'Volume criado em crescimento.'],
   [[5, 5], 'Volume criado estável.'],
-])('%j created a day: %s', (created, text) => {
+])('describes %j new executions per day as "%s"', (created, text) => {
   expect(describeExecutionTrend(created.map((criadas) => ({ criadas }) as DayFigures))).toBe(text);
 });
 
-test('figures and days are written as people read them', () => {
+test('formats numbers, dates and periods in the Brazilian way, and missing ones as a dash', () => {
   expect([formatNumber(1234.5), formatScore(7), formatPercentage(0.456), formatPercentage(1)]).toEqual([
     '1.234,5',
     '7,00',

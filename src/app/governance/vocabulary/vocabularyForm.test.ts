@@ -11,22 +11,22 @@ import {
 const { detalheAlvo, listaAlvo } = buildVocabularyRequestBody(DEFAULT_FORM);
 
 it.each([
-  ['nothing of its own', {}, {}],
-  ['a default word among blanks', { alvoSingular: ' Alvo ' }, {}],
+  ['no changes', {}, {}],
+  ['a default word with spaces', { alvoSingular: ' Alvo ' }, {}],
   ['an emptied word', { alvoPlural: ' ' }, {}],
-  ['a default word in other letters', { alvoPlural: 'ALVOS' }, { alvo: { plural: 'ALVOS' } }],
+  ['a default word in capital letters', { alvoPlural: 'ALVOS' }, { alvo: { plural: 'ALVOS' } }],
   [
-    'words of its own',
+    'its own words for three things',
     { execucaoSingular: ' Visita', execucaoPlural: 'Visitas ', rotina: 'Agenda' },
     { execucao: { singular: 'Visita', plural: 'Visitas' }, rotina: { label: 'Agenda' } },
   ],
-])('of a Portal with %s, only its own words are saved', (_what, changed, words) => {
+])('saves only words that differ from the defaults, for %s', (_what, changed, words) => {
   const form = { ...DEFAULT_FORM, ...changed };
   expect(buildVocabularyRequestBody(form)).toEqual({ ...words, detalheAlvo, listaAlvo });
   expect(isVocabularyCustomised(form)).toBe(Object.keys(words).length > 0);
 });
 
-it('what the server keeps comes back into the form as it was sent', () => {
+it('the vocabulary form shows the same values again after they were saved', () => {
   const form = {
     ...DEFAULT_FORM,
     alvoSingular: 'Loja',

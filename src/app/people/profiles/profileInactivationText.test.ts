@@ -8,7 +8,7 @@ it.each([
   [{ usuarios: 2 }, 'vinculado a 2 usuário(s)'],
   [{ usuarios_ativos_count: 0, usuarios: 5 }, 'Inativar perfil?'],
   [{}, 'Inativar perfil?'],
-])('whoever inactivates a profile with %j reads who loses by it', (counts, text) => {
+])('before a profile with %j is deactivated, the text contains "%s"', (counts, text) => {
   const profile = parse(accessProfile, { id: 'p', ...counts }) as AccessProfile;
   expect(profileInactivationText(profile)).toContain(text);
 });

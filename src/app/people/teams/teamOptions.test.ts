@@ -14,9 +14,9 @@ const teams = [
 
 it.each([
   ['a new team', null, ['Sem nó pai', 'Balcão', 'Operações', '— Sul', '—— Loja 1']],
-  ['a root, never below itself', 'Operações', ['Sem nó pai', 'Balcão']],
-  ['whoever stands below another stays below some', 'Sul', ['Balcão', 'Operações']],
-])('offers places to %s', (_who, id, labels) => {
+  ['a top-level team, without its own subteams', 'Operações', ['Sem nó pai', 'Balcão']],
+  ['a subteam, which can’t move to the top', 'Sul', ['Balcão', 'Operações']],
+])('the menu for the parent of %s offers the teams $2', (_who, id, labels) => {
   const edited = teams.find((candidate) => candidate.id === id) ?? null;
   expect(parentTeamOptions(teams, edited).map(({ label }) => label)).toEqual(labels);
 });

@@ -4,24 +4,24 @@ import { teamPath } from '../shared/teamPath';
 import { toUserListParams } from './list/userFilters';
 
 it.each([
-  ['active people', { status: 'ATIVO' }, { status: 'ATIVO', estrutura: 'TODOS' }],
-  ['no choice', {}, { status: 'TODOS', estrutura: 'TODOS' }],
+  ['the status “active”', { status: 'ATIVO' }, { status: 'ATIVO', estrutura: 'TODOS' }],
+  ['nothing if no filter is set', {}, { status: 'TODOS', estrutura: 'TODOS' }],
   [
-    'both of two opposites',
+    'nothing if both opposites are selected',
     { status: 'ATIVO,INATIVO', estrutura: 'SEM_VINCULO,COM_VINCULO' },
     { status: 'TODOS', estrutura: 'TODOS' },
   ],
   [
-    'anybody in a team, and these teams',
+    'any team, even if certain teams are selected, too',
     { estrutura: 'a,COM_VINCULO' },
     { status: 'TODOS', estrutura: 'COM_VINCULO' },
   ],
   [
-    'people in no team or in these',
+    'no team or certain teams',
     { estrutura: 'a,SEM_VINCULO,b' },
     { status: 'TODOS', estrutura: 'SEM_VINCULO', equipe_ids: 'a,b' },
   ],
-])('asks the server for %s', (_case, chosen: Record<string, string>, params) => {
+])('filters the user list on the server by %s', (_case, chosen: Record<string, string>, params) => {
   expect(toUserListParams({ busca: 'ana', ...chosen })).toEqual({
     busca: 'ana',
     includeInactive: 'true',
@@ -29,7 +29,7 @@ it.each([
   });
 });
 
-it('names a team with those above it, also where the tree is incomplete or runs in a circle', () => {
+it('shows a team after its parent teams, even if some are missing or form a circle', () => {
   const node = (id: string, above: string | null, aboveName: string | null = null): OperationalLink => ({
     id,
     nome: id.toUpperCase(),

@@ -19,7 +19,7 @@ const own = buildProcessTerms({
   execucao: { singular: 'visita', plural: 'visitas' },
 });
 
-it('writes what the server says in the words of the Portal', () => {
+it('replaces the default words in the server’s labels by those of the Portal', () => {
   const labelled = (tipo_rotulo: string) =>
     actionLabel(flowConnection('AB', { tipo: 'OUTRO', tipo_rotulo }), own);
   expect(actionLabel(flowConnection('AB'), usual)).toBe('Criar execução');
@@ -36,7 +36,7 @@ it.each([
   ['OUTRA', 'Supervisor do alvo', 'Supervisor da loja'],
   ['OUTRA', 'Alvo mais próximo', 'Loja mais próximo'],
   ['OUTRA', '', 'OUTRA'],
-])('tells who gets the work: %s, %s', (regra, regra_rotulo, label) => {
+])('labels the assignee rule %s, which the server names "%s", as "%s"', (regra, regra_rotulo, label) => {
   const nobody = { usuario_id: '', usuario_nome: '', usuario_codigo: '' };
   expect(assigneeRuleLabel({ regra, regra_rotulo, ...nobody }, own)).toBe(label);
 });
@@ -49,12 +49,12 @@ it.each([
   ['', 'Com dezoito letras', 'Com dezoito letras'],
   ['', 'Com dezenove letras', 'Com dezenove let…'],
   ['', '', 'Condicional'],
-])('shortens a condition: %s, %s', (descricao, pergunta_titulo, label) => {
+])('shortens the condition "%s" of the question "%s" to "%s"', (descricao, pergunta_titulo, label) => {
   const condicao = flowCondition({ descricao, pergunta_titulo });
   expect(conditionShortLabel(flowConnection('AB', { condicao }))).toBe(label);
 });
 
-it('names a return by its lane, and a loop by its fault', () => {
+it('labels a return with its number, and a loop that isn’t allowed with a warning', () => {
   const condicao = flowCondition({ descricao: "Resposta 'Refazer' = Sim" });
   const back = { is_ciclo: true, retornar_tarefa_anterior: true };
   expect(getConnectionLabel(flowConnection('BA', back), usual, 1)).toBe('[R2] ↺ Retorno');
@@ -66,6 +66,6 @@ it('names a return by its lane, and a loop by its fault', () => {
   expect(getConnectionLabel(flowConnection('AB', { condicao }), usual)).toBe('⚡ Condição');
 });
 
-it('guesses the width of a label', () => {
+it('estimates the width of a label by its length', () => {
   expect([4, 40, 60].map((length) => estimateLabelWidth('x'.repeat(length)))).toEqual([104, 284, 340]);
 });

@@ -26,7 +26,7 @@ function draw(stages: FlowStage[], connections: FlowConnection[] = [], dragged: 
 
 const back = { retornar_tarefa_anterior: true, is_ciclo: true };
 
-it('gives a card the room that its contents need', () => {
+it('makes a card higher for a long name, for badges and for a return', () => {
   const heightOf = (details: Partial<FlowStage>, connections: FlowConnection[] = []) =>
     draw([flowStage('A', 0, details), flowStage('B', 1)], connections).geometry.boxes.get('A')?.height;
   expect(heightOf({})).toBe(100);
@@ -35,7 +35,7 @@ it('gives a card the room that its contents need', () => {
   expect(heightOf({}, [flowConnection('BA', back)])).toBe(126);
 });
 
-it('puts each stage beside those that lead to it, and none over another', () => {
+it('places each stage next to those that lead to it, without overlaps', () => {
   const stages = [
     flowStage('B', 0),
     flowStage('A', 0),
@@ -60,14 +60,14 @@ it('puts each stage beside those that lead to it, and none over another', () => 
   expect(geometry.laneY).toBe(535);
 });
 
-it('keeps columns as far apart as their labels need', () => {
+it('moves two columns apart if the label between them is long, unless it belongs to a return', () => {
   const stages = [flowStage('A', 0), flowStage('B', 1)];
   const label = { tipo: 'OUTRO', tipo_rotulo: 'x'.repeat(60) };
   expect(draw(stages, [flowConnection('AB', label)]).at('B')).toEqual([70 + 270 + 360, 70]);
   expect(draw(stages, [flowConnection('AB', { ...label, ...back })]).at('B')).toEqual([540, 70]);
 });
 
-it('sends what leads back through lanes below all cards, the shortest way first', () => {
+it('draws returns to earlier stages below all cards, the shortest one first', () => {
   const stages = [flowStage('A', 0), flowStage('B', 1), flowStage('C', 2)];
   const connections = [
     flowConnection('CA', back),
@@ -90,14 +90,14 @@ it('sends what leads back through lanes below all cards, the shortest way first'
   expect(moved.geometry.laneY).toBe(geometry.laneY + 900);
 });
 
-it('draws a return through its lane even where it leads to the right', () => {
+it('draws a return below the cards even if it leads to the right', () => {
   const { path } = draw([flowStage('A', 0), flowStage('B', 1)], [flowConnection('AB', back)]);
   expect(path(0)?.ends).toBeDefined();
   // the path leads to the right, along the lane and up again
   expect(path(0)?.d).toContain('L 500 288 C 516 288, 516 280, 516 272');
 });
 
-it('tells connections between the same stages apart', () => {
+it('draws several connections between the same stages apart from each other', () => {
   const stages = [flowStage('A', 0), flowStage('B', 1, { nome: 'Um nome que precisa de duas linhas' })];
   const { path } = draw(stages, [
     flowConnection('AB1'),
@@ -115,7 +115,7 @@ it('tells connections between the same stages apart', () => {
   expect([path(2)?.label.y, path(3)?.label.y]).toEqual([70 - 48.75, 70 - 65.25]);
 });
 
-it('puts no label under another', () => {
+it('places the labels of all connections without overlaps', () => {
   const stages = [
     flowStage('A', 0),
     flowStage('B', 0),
@@ -140,7 +140,7 @@ it('puts no label under another', () => {
   expect(hidden).toEqual([]);
 });
 
-it('draws nothing to a stage that is not there', () => {
+it('draws no connection to a missing stage', () => {
   const { path, geometry } = draw(
     [flowStage('A', 0)],
     [flowConnection('AB'), flowConnection('A', { destino_id: '' })],
@@ -149,7 +149,7 @@ it('draws nothing to a stage that is not there', () => {
   expect(getMaxLabelWidth(flowConnection('AB'), geometry, true)).toBe(260);
 });
 
-it('brings together what waits for each other', () => {
+it('joins connections into one line if the next stage waits for all of them', () => {
   const waiting = { aguardar_convergencia: true, convergencia_grupo_id: 'g' };
   const stages = [flowStage('A', 0), flowStage('B', 0), flowStage('C', 1)];
   const { geometry } = draw(stages, [flowConnection('AC', waiting), flowConnection('BC', waiting)]);
@@ -162,9 +162,9 @@ it('brings together what waits for each other', () => {
 });
 
 it.each([
-  ['a line', {}, 180],
+  ['a normal connection', {}, 180],
   ['a return', back, 340],
-])('leaves the label of %s room between the cards', (_, details, room) => {
+])('limits the label of %s between two cards to $2 pixels', (_, details, room) => {
   const connection = flowConnection('AB', details);
   const { geometry } = draw([flowStage('A', 0), flowStage('B', 1)], [connection]);
   expect(getMaxLabelWidth(connection, geometry, false)).toBe(room);

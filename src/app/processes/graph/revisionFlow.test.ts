@@ -41,21 +41,17 @@ const revision = (details: object) =>
 const codes = ({ alertas }: Pick<FlowGraph, 'alertas'>) =>
   alertas.map(({ tipo, formulario_id }) => `${tipo} ${formulario_id}`);
 
-describe('finds what is wrong with a process', () => {
+describe('problems of a process', () => {
   it.each<[string, ReturnType<typeof transition>[], string[]]>([
-    ['nothing', [transition('CA', { modo: 'RETORNO' })], []],
+    ['a valid return', [transition('CA', { modo: 'RETORNO' })], []],
     ['a loop', [transition('CB')], ['CICLO_AUTOMACAO C']],
-    ['a stage that follows itself', [transition('BB')], ['CICLO_AUTOMACAO B']],
-    [
-      'a return to where the work never came from',
-      [transition('AC', { modo: 'RETORNO' })],
-      ['RETORNO_SEM_ALCANCE A'],
-    ],
-    ['a return to itself, which is none', [transition('BB', { modo: 'RETORNO' })], []],
-    ['a way without a mode', [transition('AC', { modo: null })], ['TRANSICAO_AUSENTE A']],
-    ['one that says nothing of modes', [transition('AC', { modo: undefined })], []],
-    ['a way without a mode that is out of use', [transition('AC', { modo: null, ativa: false })], []],
-  ])('%s', (_, more, expected) => {
+    ['a stage that leads to itself', [transition('BB')], ['CICLO_AUTOMACAO B']],
+    ['a return to a later stage', [transition('AC', { modo: 'RETORNO' })], ['RETORNO_SEM_ALCANCE A']],
+    ['a return from a stage to itself', [transition('BB', { modo: 'RETORNO' })], []],
+    ['a connection without a mode', [transition('AC', { modo: null })], ['TRANSICAO_AUSENTE A']],
+    ['connections from a server that sends no modes', [transition('AC', { modo: undefined })], []],
+    ['an inactive connection without a mode', [transition('AC', { modo: null, ativa: false })], []],
+  ])('a process with %s shows the alerts $2', (_, more, expected) => {
     const flow = buildRevisionGraph(revision({ arestas: [transition('AB'), transition('BC'), ...more] }), '');
     expect(codes(flow)).toEqual(expected);
     expect(flow.arestas.flatMap((connection) => codes(connection))).toEqual(expected);
@@ -64,7 +60,7 @@ describe('finds what is wrong with a process', () => {
     );
   });
 
-  it('lost stages, and forms that are gone', () => {
+  it('reports a stage that can’t be reached, and one whose form was deleted', () => {
     const nos = [stage('A'), stage('B', { formulario_excluido: true }), stage('C')];
     const flow = buildRevisionGraph(revision({ nos, arestas: [transition('AB')] }), '');
     expect(codes(flow)).toEqual(['ETAPA_INALCANCAVEL C', 'FORMULARIO_DESTINO_INATIVO B']);
@@ -75,14 +71,14 @@ describe('finds what is wrong with a process', () => {
     ]);
   });
 
-  it('nothing about modes in processes from before there were any', () => {
+  it('reports no missing modes in processes from before modes existed', () => {
     const arestas = [transition('AB'), transition('BC', { modo: null }), transition('AC')];
     const old = revision({ revisao: { ...REVISION, runtime_version: '1' }, arestas });
     expect(codes(buildRevisionGraph(old, ''))).toEqual([]);
   });
 });
 
-it('shows what the server found at the place that it names', () => {
+it('shows each alert of the server at the stage or connection that it names', () => {
   const group = (papel: string) => ({ convergencia: [{ grupo_id: 'g', papel }] });
   const alert = (entidade_tipo: string, entidade_id: string) => ({ codigo: 'X', entidade_tipo, entidade_id });
   const flow = buildRevisionGraph(
@@ -124,7 +120,7 @@ it('shows what the server found at the place that it names', () => {
   ]);
 });
 
-it('marks the stages of the form from which somebody looks, and counts what leaves each', () => {
+it('marks the stages that use the form from which the process was opened', () => {
   const nos = [stage('A'), stage('B', { formulario_id: 'form' }), stage('C', { formulario_id: 'form' })];
   const flow = buildRevisionGraph(revision({ nos }), 'form');
   expect(flow.nos.map(({ is_raiz, is_selecionado }) => [is_raiz, is_selecionado])).toEqual([
@@ -136,7 +132,7 @@ it('marks the stages of the form from which somebody looks, and counts what leav
   expect(flow.nos[1]).toMatchObject({ formulario_reuso: 2, total_acoes: 1, total_acoes_criar_execucao: 1 });
 });
 
-it('draws a process without stages, or without its entry', () => {
+it('draws a process without stages, and one whose first stage is missing', () => {
   expect(buildRevisionGraph(revision({ nos: [], arestas: [] }), '')).toMatchObject({
     formulario_origem: { id: 'origem', nome: 'Obra' },
     formularios_raiz: [],
@@ -153,7 +149,7 @@ it.each([
   [true, 'RASCUNHO', 'Versão em vigor'],
   [false, 'PUBLICADA', 'Versão em vigor'],
   [false, 'RASCUNHO', 'Rascunho'],
-] as const)('names a revision (in force: %s, %s)', (vigente, estado, label) => {
+] as const)('labels a revision (in force: %s, state: %s) as "%s"', (vigente, estado, label) => {
   expect(buildRevisionBadge(revision({ revisao: { vigente, estado } }))).toEqual({
     label,
     isInForce: vigente,

@@ -14,11 +14,11 @@ it.each<[unknown, string | null, string]>([
   [refusal(403, 'FORBIDDEN'), null, 'Acesso negado: permissão PROCESSOS_VISUALIZAR obrigatória no Portal.'],
   [refusal(500, 'INTERNAL_ERROR'), null, 'O que o servidor diz.'],
   [new AxiosError('Network Error'), null, 'Erro ao carregar o processo.'],
-])('explains why a process is not shown (%#)', (failure, revisionId, sentence) => {
+])('if a process can’t be loaded, the message is $2', (failure, revisionId, sentence) => {
   expect(explainProcessLoadFailure(failure, revisionId)).toBe(sentence);
 });
 
-it('passes on what is wrong with the list of processes', () => {
+it('shows why the list of a form’s processes can’t be loaded', () => {
   expect(explainProcessLinksLoadFailure(new Error('Página incompleta.'))).toBe('Página incompleta.');
   expect(explainProcessLinksLoadFailure(refusal(404, 'FORM_NOT_IN_PORTAL'))).toBe(
     'Formulário não encontrado neste Portal.',

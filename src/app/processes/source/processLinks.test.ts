@@ -25,7 +25,7 @@ function read(pages: string[], totals: number[] = [pages.join('').split(' ').len
   return { links, asked };
 }
 
-it('reads all pages, and groups the stages by their processes', async () => {
+it('loads all pages of the processes that use a form, and groups the stages by process', async () => {
   const { links, asked } = read(['a1 b1', 'a2 c1', 'a3'], [5]);
   const whole = await links;
   expect(asked).toEqual([0, 2, 4]);
@@ -38,7 +38,7 @@ it('reads all pages, and groups the stages by their processes', async () => {
   expect((await read([''], [0]).links).itens).toEqual([]);
 });
 
-it('takes links that name no stage as they are', async () => {
+it('keeps several links without a stage id instead of treating them as duplicates', async () => {
   const itens = [link('a'), link('a')].map((each) => ({ ...each, etapa: { id: '' } }));
   const page = { pagina: {}, totais: { processos: 0, etapas: 2 }, itens };
   expect(groupLinksByProcess(await loadAllFormProcessLinks(async () => page))).toMatchObject([
@@ -47,23 +47,28 @@ it('takes links that name no stage as they are', async () => {
 });
 
 it.each<[string, string[], number[], string]>([
-  ['a page that is not full', ['a1 a2', 'a3'], [5], 'Página intermediária incompleta'],
+  ['a page that isn’t full', ['a1 a2', 'a3'], [5], 'Página intermediária incompleta'],
   ['an empty page', ['a1 a2', ''], [3], 'Página de dependências incompleta'],
-  ['more than there should be', ['a1 a2', 'a3 a4'], [3], 'excedeu o total esperado (3)'],
-  ['links where there should be none', ['a1'], [0], 'quando total esperado era 0'],
-  ['another total than before', ['a1 a2', 'a3'], [3, 4], 'divergiu entre páginas (inicial: 3, página 2: 4)'],
+  ['more links than announced', ['a1 a2', 'a3 a4'], [3], 'excedeu o total esperado (3)'],
+  ['links although it announced none', ['a1'], [0], 'quando total esperado era 0'],
   [
-    'a stage that comes twice',
+    'another total on the second page',
+    ['a1 a2', 'a3'],
+    [3, 4],
+    'divergiu entre páginas (inicial: 3, página 2: 4)',
+  ],
+  [
+    'the same stage twice',
     ['a1 a2', 'a1'],
     [3],
     '1 duplicidade(s) canônica(s) Processo/Revisão/Etapa (a:r:a1)',
   ],
   [
-    'too many',
+    'more links than the limit',
     ['a1 a2', 'a3 a4', 'a5 a6', 'a7'],
     [7],
     'Limite operacional de paginação excedido (6 vínculos)',
   ],
-])('gives up on %s', async (_, pages, totals, sentence) => {
+])('refuses the list of a form’s processes if the server sends %s', async (_, pages, totals, sentence) => {
   await expect(read(pages, totals).links).rejects.toThrow(sentence);
 });

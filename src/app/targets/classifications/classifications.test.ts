@@ -16,20 +16,20 @@ const south = {
   alvos_vinculados: 1,
 };
 
-describe('the filters', () => {
+describe('filters of the classification list', () => {
   it.each([
     [{ search: ' região ', ativo: ['true'] }, true],
     [{ search: '#1976', ativo: [] }, true],
     [{ search: 'norte', ativo: [] }, false],
     [{ search: '', ativo: ['false'] }, false],
     [{ search: '', ativo: ['true', 'false'] }, true],
-  ])('%j finds an active one in the south: %s', ({ search, ativo }, found) => {
+  ])('the filters %j find an active classification “Região Sul”: %s', ({ search, ativo }, found) => {
     const { rows } = filterRows([south], CLASSIFICATION_FILTERS, { ativo }, findClassification(search));
     expect(rows.length > 0).toBe(found);
   });
 });
 
-it('names and counts in the Portal’s words', () => {
+it('names columns and counts targets in the Portal’s own words', () => {
   const usual = classificationColumnsFor(toPortalWords(DEFAULT_VOCABULARY, lowerFirst));
   expect(usual.map((column) => column.label)).toContain('Alvos ativos');
   const branches = {

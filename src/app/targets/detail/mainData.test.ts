@@ -17,7 +17,7 @@ const target = parse(targetRecord, {
   longitude: -34.9,
 }) as TargetRecord;
 
-test('what is empty is a dash, and a radius of nothing is one', () => {
+test('shows a dash for empty fields of a target, but “0 m” for a tolerance of 0', () => {
   const fields = visibleTargetDetailFields(target, DEFAULT_VOCABULARY);
   expect(fields.map(({ text }) => text)).toEqual([
     '—',
@@ -32,7 +32,7 @@ test('what is empty is a dash, and a radius of nothing is one', () => {
   ]);
 });
 
-test('a Portal hides fields by name, and all that are empty', () => {
+test('hides fields of a target that the Portal has switched off, and empty ones if it wants that', () => {
   const detalheAlvo = { ocultarSemValor: true, campos: { geolocalizacao: false } };
   const words = parse(portalVocabulary, { detalheAlvo }) as PortalVocabulary;
   const shown = visibleTargetDetailFields({ ...target, longitude: null }, words);

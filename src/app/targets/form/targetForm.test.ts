@@ -8,7 +8,7 @@ import { toTargetFieldErrors } from './toTargetFieldErrors';
 const fresh = targetFormValues(null);
 const stored = (fields: object) => targetFormValues(parse(targetRecord, { id: 'a', ...fields }) ?? null);
 
-it('sends a stored target back as it was, with what the form doesn’t show', () => {
+it('saves an unedited target unchanged, including fields that the form doesn’t show', () => {
   const record = {
     nome: 'Loja Centro',
     codigo_externo: 'LJ1',
@@ -44,11 +44,11 @@ it.each([
     { estado: 'sp', nome: ' Sul ', bairro: ' Sul ' },
     { estado: 'SP', nome: 'Sul', bairro: ' Sul ' },
   ],
-])('saves %o as %o', (typed, saved) => {
+])('a target typed as %o is saved as %o', (typed, saved) => {
   expect(toTargetSaveRequest({ ...fresh, ...typed })).toMatchObject(saved);
 });
 
-it('refuses what would be saved as nothing', () => {
+it('refuses a blank name, a latitude that is no number and a radius with decimals', () => {
   const values = {
     ...fresh,
     nome: ' ',
@@ -63,13 +63,13 @@ it('refuses what would be saved as nothing', () => {
   });
 });
 
-it('asks nobody to mend a radius that was stored before, and keeps it', () => {
+it('accepts a stored radius with decimals as long as the user doesn’t edit it', () => {
   const start = stored({ nome: 'Sul', codigo_externo: 'LJ1', raio_tolerancia_metros: 1.125 });
   expect(validateTargetForm({ ...start, nome: 'Norte' }, start, 'Loja')).toEqual({});
   expect(toTargetSaveRequest(start)).toMatchObject({ raio_tolerancia_metros: 1.125 });
 });
 
-it('counts the same links in another order as no edit', () => {
+it('another order of users or classifications is no edit of the target, but another role is one', () => {
   const ana = { usuario_id: 'ana', papel: 'CORRESPONSAVEL' } as const;
   const bia = { usuario_id: 'bia', papel: 'CORRESPONSAVEL' } as const;
   const start = { ...fresh, responsaveis: [ana, bia], classificacao_ids: ['1', '2'] };
@@ -79,16 +79,16 @@ it('counts the same links in another order as no edit', () => {
   expect(isTargetEdited(start, { ...start, responsaveis: [ana, { ...bia, papel: 'PRINCIPAL' }] })).toBe(true);
 });
 
-describe('a refusal of the server', () => {
+describe('errors from the server', () => {
   const refusal = (error: object) =>
     new AxiosError('', '', undefined, null, { status: 422, data: { error } } as AxiosResponse);
 
-  it('stands at the code when that is taken, whose field the server doesn’t name', () => {
+  it('shows the error at the code field if another target already has the code', () => {
     const taken = refusal({ code: 'TARGET_EXTERNAL_CODE_CONFLICT', message: 'Em uso' });
     expect(toTargetFieldErrors(taken, 'Loja').codigo_externo).toMatch(/^Já existe uma Loja com este código/);
   });
 
-  it('stands at every other field that the server names', () => {
+  it('shows an error from the server at the field that the server names', () => {
     const outOfRange = refusal({ details: { fieldErrors: { latitude: ['Fora do intervalo.'] } } });
     expect(toTargetFieldErrors(outOfRange, 'Loja')).toEqual({ latitude: 'Fora do intervalo.' });
   });

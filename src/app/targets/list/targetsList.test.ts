@@ -17,17 +17,17 @@ it.each([
   ['status=TRUE', ['true']],
   ['status=outro', ['true']],
   ['', ['true']],
-])('a link with "%s" opens the list on %j', (address, status) => {
+])('opening the target list with "%s" sets the filter for active targets to %j', (address, status) => {
   expect(statusFilterFromUrl(new URLSearchParams(address))).toEqual(status);
 });
 
-describe('the filter of responsibles', () => {
+describe('filter by responsible users', () => {
   function filterFor(mayLook: boolean, exists: boolean) {
     const options = { can_filter_without_responsibles: mayLook, empty_options: { sem_responsaveis: exists } };
     return buildTargetFilters(words, parse(targetFilterOptions, options)).responsavel_ativo_usuario_ids;
   }
 
-  it('offers those without anyone only to who may see them, and if there are any', () => {
+  it('offers to find targets without a responsible user only if there are some that the user may see', () => {
     const counts = [filterFor(true, true), filterFor(true, false), filterFor(false, true)];
     expect(counts.map((filter) => filter.options.length)).toEqual([1, 0, 0]);
   });
@@ -37,12 +37,12 @@ describe('the filter of responsibles', () => {
     [['a', 'b'], '2 itens selecionados'],
     [[WITHOUT_VALUE], 'Sem responsáveis'],
     [['a', WITHOUT_VALUE, 'b'], 'Sem responsáveis + 2 selecionado(s)'],
-  ])('says of %j "%s"', (chosen, text) => {
+  ])('the closed filter shows the selected responsible users %j as "%s"', (chosen, text) => {
     expect(filterFor(true, true).closedText?.(chosen)).toBe(text);
   });
 });
 
-it('tells on a card what its columns hold, a radius of nothing included', () => {
+it('a target’s card shows only the selected columns, and “0 m” for a tolerance of 0', () => {
   const target = { numero: '12', raio_tolerancia_metros: 0, descricao: ' ' } as TargetRecord;
   const visible = ['endereco', 'raio_tolerancia_metros', 'descricao', 'cidade'];
   expect(targetCardLines(target, visible)).toEqual([
@@ -53,7 +53,7 @@ it('tells on a card what its columns hold, a radius of nothing included', () => 
   expect(targetCardLines(target, [])).toEqual([]);
 });
 
-it('knows a visit from the creation of an execution by all of its marks', () => {
+it('creates a target for a new execution only if the request contains all of its data', () => {
   const visit = {
     createTargetForExecution: true,
     source: 'execution-individual-target-create',

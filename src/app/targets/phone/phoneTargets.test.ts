@@ -45,12 +45,12 @@ test.each([
   ['responsaveis=ana', 'a'],
   ['sem_responsavel=1', 'b'],
   ['sem_responsavel=1&responsaveis=bia', 'bc'],
-])('the address "%s" shows %s', (address, ids) => {
+])('the address "%s" filters the phone’s targets to %s', (address, ids) => {
   const shown = filterTargets(targets, parseTargetFilters(new URLSearchParams(address)));
   expect(shown.map(({ id }) => id).join('')).toBe(ids);
 });
 
-it('writes the filters back beside what else the address says', () => {
+it('writes the filters of the phone’s targets into the address, and keeps other parameters', () => {
   const query = new URLSearchParams('view=mapa&q=+a&classificacoes=x,x,y&sem_responsavel=1&uf=+');
   const filters = parseTargetFilters(query);
   expect(countTargetFilters({ ...filters, uf: '' })).toBe(2);
@@ -61,7 +61,7 @@ it('writes the filters back beside what else the address says', () => {
   expect(withTargetFilterParams(query, { ...none, search: '  ' }).toString()).toBe('view=mapa');
 });
 
-it('offers what the targets hold', () => {
+it('offers only cities, classifications and responsible users that occur in the targets', () => {
   expect(collectTargetFilterOptions(targets)).toMatchObject({
     cities: [{ value: 'Santos' }, { value: 'santos' }],
     classifications: [{ value: 'x', label: 'Luxo' }],

@@ -41,7 +41,7 @@ beforeEach(() => {
   runs = new PreparationScheduler(deps);
 });
 
-test('each execution is listed once, with what became of it', async () => {
+test('the status counts each execution of the routine once, as prepared, pending or failed', async () => {
   deps.fetchRoutine = async () => [
     finished('1'),
     pending('2'),
@@ -70,7 +70,7 @@ test('each execution is listed once, with what became of it', async () => {
   expect(stored).toEqual([status]);
 });
 
-test('a list that is too long is never called covered', async () => {
+test('reports an incomplete preparation if the routine has more than 250 executions', async () => {
   deps.fetchRoutine = async () => Array.from({ length: 260 }, (_, index) => pending(String(index)));
   deps.listPreparedExecutionIds = async (_, ids) => ids;
   expect(await runs.prepareRoutineIfDue()).toMatchObject({
@@ -81,7 +81,7 @@ test('a list that is too long is never called covered', async () => {
   });
 });
 
-test('a run is shared while it lasts, and its result for a while', async () => {
+test('simultaneous calls share one preparation run, and later calls reuse its result for a while', async () => {
   const [first, second] = await Promise.all([
     runs.prepareRoutineIfDue(),
     runs.prepareRoutineIfDue({ force: true }),
@@ -96,7 +96,7 @@ test('a run is shared while it lasts, and its result for a while', async () => {
   expect(deps.fetchRoutine).toHaveBeenCalledTimes(2);
 });
 
-test('what arrives after the connection has gone is not recorded', async () => {
+test('an execution doesn’t count as prepared if the connection was lost during its preparation', async () => {
   deps.prepare = async () => {
     isOffline = true;
     return { state: 'ready' };
@@ -112,10 +112,10 @@ test('what arrives after the connection has gone is not recorded', async () => {
 });
 
 test.each<[string, 'fetchRoutine' | 'prepare' | 'store']>([
-  ['the list is read', 'fetchRoutine'],
-  ['an execution is prepared', 'prepare'],
-  ['the result is stored', 'store'],
-])('somebody else who takes over while %s hears nothing of it', async (_, step) => {
+  ['the routine is loading', 'fetchRoutine'],
+  ['an execution is being prepared', 'prepare'],
+  ['the result is being stored', 'store'],
+])('ends the preparation without a status if another worker signs in while %s', async (_, step) => {
   let heard = 0;
   deps[step] = async () => {
     contextKey = 'rui';

@@ -59,7 +59,7 @@ beforeEach(() => {
   };
 });
 
-test('an execution with one short text is frozen, and can then be started without a connection', async () => {
+test('prepares an execution with a single short text, so that it can be started offline', async () => {
   expect(await prepareExecutionForOffline(deps, identity, pending)).toEqual({ state: 'ready' });
   expect(deps.server.startExecution).toHaveBeenCalledTimes(1);
   expect(kept).toEqual(['1']);
@@ -68,13 +68,18 @@ test('an execution with one short text is frozen, and can then be started withou
 test.each<[string, RoutineRow, object[], string]>([
   ['two questions', pending, formOf(shortText, { ...shortText, id: 'r' }), 'TEXTO_CURTO único'],
   [
-    'a position at the start',
+    'a required start position',
     { ...pending, geolocalizacao_modo_efetivo: 'EXIGE_INICIO_E_FINALIZACAO' },
     formOf(shortText),
     'TEXTO_CURTO único',
   ],
-  ['an unknown question', started, formOf({ id: 'q', tipo_pergunta_codigo: 'NOVO' }), 'Protocolo 1'],
-])('the server is asked to start nothing that has %s', async (_, row, form, contract) => {
+  [
+    'a question of an unknown type',
+    started,
+    formOf({ id: 'q', tipo_pergunta_codigo: 'NOVO' }),
+    'Protocolo 1',
+  ],
+])('doesn’t prepare an execution to be filled offline if the form has %s', async (_, row, form, contract) => {
   serve(row, form, row === started);
   expect(await prepareExecutionForOffline(deps, identity, row)).toEqual({
     state: 'incompatible',
@@ -86,7 +91,7 @@ test.each<[string, RoutineRow, object[], string]>([
 test.each([
   ['CONFLICT', 'Conflito local preservado; preparação suspensa.'],
   ['PENDING', 'Resposta local aguardando confirmação.'],
-])('an answer on the phone that is %s is left as it is', async (state, reason) => {
+])('doesn’t prepare an execution again while an answer has the state %s', async (state, reason) => {
   deps.phone.getOperationsForExecution = async () => [{ state }] as never;
   const entry = await prepareExecutionForOffline(deps, identity, started);
   expect(entry).toEqual({ state: 'pending', reason });

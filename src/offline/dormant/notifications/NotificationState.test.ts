@@ -28,7 +28,7 @@ function refusal(status: number, code: string) {
   return new AxiosError('refused', undefined, config, null, response);
 }
 
-test('what the person has seen reaches the server before its news reach the phone', async () => {
+test('reports the list as seen to the server before it updates the phone’s notifications', async () => {
   const { state, shell, log } = start();
   state.setPortalTermsForExecution('portal', { singular: 'Chamado', plural: 'Chamados' });
   state.rememberShownListVersion('list', 'view', state.currentLogin);
@@ -37,7 +37,7 @@ test('what the person has seen reaches the server before its news reach the phon
   expect(shell.applyNotificationState).toHaveBeenCalledWith({ contextKey, state: 'news' });
 });
 
-test('a view that the server no longer knows is forgotten; any other failure keeps it for later', async () => {
+test('forgets a seen list that the server no longer knows, but keeps it after any other failure', async () => {
   const { state, acknowledge, log } = start();
   acknowledge.mockRejectedValueOnce(refusal(503, 'UNAVAILABLE'));
   await expect(state.syncNotificationState()).rejects.toThrow();
@@ -47,7 +47,7 @@ test('a view that the server no longer knows is forgotten; any other failure kee
   expect(log).toEqual(['forget', 'apply']);
 });
 
-test('news that arrive after a change of person are dropped, and so are the views of the one before', async () => {
+test('drops notifications and seen lists of the former user when another user signs in', async () => {
   const { state, readState, shell } = start();
   state.rememberShownListVersion('list', 'view', state.currentLogin);
   readState.mockImplementationOnce(async () =>

@@ -69,14 +69,14 @@ const stateOf = async (id: string) => {
   return [state, error];
 };
 
-test('packages go out in their order and leave the queue by their receipts', async () => {
+test('sends finished executions in order, and removes each from the queue after its receipt', async () => {
   expect(await queue.sync(identity)).toMatchObject({ total: 2, confirmed: 2, suspended: false });
   expect(sent).toEqual([first, second]);
   expect(await stateOf(first)).toEqual(['CONFIRMADA_SERVIDOR', null]);
   expect(await queue.sync(identity)).toMatchObject({ total: 0 });
 });
 
-test('a confirmed execution is shown as the server has it', async () => {
+test('shows an execution as finished, with the server’s answer ids, after it was confirmed', async () => {
   await queue.sync(identity);
   const records = await testPhone.store.read(first);
   const { structure, localView } = buildDisplayedExecution(records ?? expect.fail());
@@ -89,31 +89,31 @@ test('a confirmed execution is shown as the server has it', async () => {
 
 test.each<[string, typeof fate, string, [string, string]]>([
   [
-    'whose response got lost',
+    'its response was lost',
     'response lost',
     'NETWORK_UNAVAILABLE',
     ['ERRO_RECUPERAVEL', 'NETWORK_UNAVAILABLE'],
   ],
   [
-    'with a receipt for another',
+    'its receipt is for another one',
     'other receipt',
     'LOCALFIRST_RECEIPT_INVALID',
     ['ERRO_RECUPERAVEL', 'LOCALFIRST_RECEIPT_INVALID'],
   ],
   [
-    'that the server refuses',
+    'the server refuses it',
     refusal(409, 'LOCALFIRST_REVISION_CONFLICT'),
     'LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION',
     ['CONFLITO', 'LOCALFIRST_REVISION_CONFLICT'],
   ],
-])('a package %s holds up those behind it', async (_, happens, suspendedReason, state) => {
+])('sends no other finished execution after a failed one: %s', async (_, happens, suspendedReason, state) => {
   fate = happens;
   expect(await queue.sync(identity)).toMatchObject({ total: 1, confirmed: 0, suspendedReason });
   expect(sent).toEqual([first]);
   expect(await stateOf(first)).toEqual(state);
 });
 
-test('a conflict ends with the receipt that the phone had missed', async () => {
+test('marks a refused execution as confirmed if the phone had only missed the server’s receipt', async () => {
   fate = refusal(409, 'LOCALFIRST_REVISION_CONFLICT');
   await queue.sync(identity);
   const packet = (await testPhone.records(first, (tx) => tx.get(tx.keys.packet))) as LocalPackage;

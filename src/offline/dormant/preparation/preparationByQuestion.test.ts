@@ -35,7 +35,7 @@ beforeEach(async () => {
   preparation = new PreparationByQuestion(testPhone.work, reading, server);
 });
 
-test('an execution can be filled once its form is frozen and each question is prepared', async () => {
+test('an execution can be filled offline after its form and each question were prepared', async () => {
   await preparation.prepare(identity, id);
   expect(await testPhone.records(id, (tx) => tx.readExecutionHead())).toMatchObject({
     state: 'EM_PREENCHIMENTO_LOCAL',
@@ -47,26 +47,26 @@ const failing = (failure: unknown) => vi.fn().mockRejectedValue(failure);
 
 test.each<[string, Partial<PreparationServer>, string]>([
   [
-    'the server that refuses a question',
+    'the server has refused a question',
     { prepareQuestion: failing(refusal(409, 'OFFLINE_EXECUTION_NOT_EDITABLE')) },
     'LOCAL-FIRST · preparação de pergunta 1/2 · OFFLINE_EXECUTION_NOT_EDITABLE (HTTP 409). ',
   ],
   [
-    'a time-out',
+    'a timeout',
     { freeze: failing(new AxiosError('timeout', 'ECONNABORTED')) },
     'LOCAL-FIRST · congelamento do formulário · NETWORK_ERROR (sem resposta HTTP). ',
   ],
   [
-    'a code that might be any text',
+    'an unclassified error',
     { getStructure: failing(new CodedError('VALIDATION_ERROR')) },
     'LOCAL-FIRST · estrutura · UNCLASSIFIED_ERROR (falha local). ',
   ],
   [
-    'a preparation of another form',
+    'a response for another form',
     { preflight: async () => ({ contract: 1, execution_id: id }) },
     'LOCAL-FIRST · preflight · LOCALFIRST_PREFLIGHT_MISMATCH (falha local). ',
   ],
-])('support learns in one line of %s', async (_, faults, connection) => {
+])('the error message names the failed step of the preparation after %s', async (_, faults, connection) => {
   Object.assign(server, faults);
   const failure = await preparation
     .prepare(identity, id)

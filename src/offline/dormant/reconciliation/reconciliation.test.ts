@@ -159,14 +159,14 @@ const acceptedAnswers = () =>
     return accepted?.answers.map(({ payload }) => payload);
   });
 
-test('changes to different questions are brought together without a question', async () => {
+test('merges changes from the phone and the server by itself if they affect different answers', async () => {
   await fillAndFinish(testPhone, id, [count(12)]);
   stored = [note('Reaberto')];
   expect(await queue.sync(identity)).toMatchObject({ total: 1, confirmed: 1, suspended: false });
   expect(await acceptedAnswers()).toEqual([{ ...note('Reaberto'), observacao: null }, count(12)]);
 });
 
-test('where both sides changed an answer, somebody chooses, and a lost response repeats nothing', async () => {
+test('the user resolves a conflict, and the same decision is sent again after a lost response', async () => {
   await fillAndFinish(testPhone, id, [note('Fechado'), count(12)]);
   stored = [note('Reaberto')];
   expect(await queue.sync(identity)).toMatchObject({ suspendedReason: 'RECONCILIATION_RESPONSE_DIVERGENT' });
@@ -198,10 +198,10 @@ test('where both sides changed an answer, somebody chooses, and a lost response 
 });
 
 test.each<[string, typeof distortion]>([
-  ['for another package', { original_package_id: uuid(7) }],
-  ['that takes the conflict for none', { divergent_count: 0 }],
-  ['that was changed on its way', { plan_digest: '0'.repeat(64) }],
-])('a plan %s is not believed, and the answers stay', async (_, change) => {
+  ['is for another package', { original_package_id: uuid(7) }],
+  ['reports no conflict although there is one', { divergent_count: 0 }],
+  ['doesn’t match its digest', { plan_digest: '0'.repeat(64) }],
+])('keeps the phone’s answers and rejects the server’s merge plan if it %s', async (_, change) => {
   await fillAndFinish(testPhone, id, [note('Fechado')]);
   stored = [note('Reaberto')];
   distortion = change;

@@ -124,7 +124,7 @@ const save = (payload: AnswerPayload, executionId = id) =>
 const count = (valor_numero: number) => ({ pergunta_id: number.id, valor_numero });
 const note = (valor_texto: string) => ({ pergunta_id: text.id, valor_texto });
 
-test('the first answer starts the execution, and all answers arrive once as they were last left', async () => {
+test('sends each answer given offline once, with its last value; the first starts the execution', async () => {
   await outbox.prepareStart2Execution(identity, id);
   testPhone.connection.isUp = false;
   await save(count(12));
@@ -147,7 +147,7 @@ test('the first answer starts the execution, and all answers arrive once as they
   expect(await outbox.listReadyExecutionIds(identity, [id, other], { [id]: 'EM_ANDAMENTO' })).toEqual([id]);
 });
 
-test('an execution that the server has changed keeps its answers and stops no other', async () => {
+test('an execution with a conflict keeps its answers, and the next execution is still sent', async () => {
   for (const each of [id, other]) {
     await outbox.prepareStart2Execution(identity, each);
     await save(count(12), each);
@@ -159,7 +159,7 @@ test('an execution that the server has changed keeps its answers and stops no ot
   expect((await outbox.readLocalExecutionView(identity, id)).answers).toMatchObject([count(12)]);
 });
 
-test('a start that the server has not confirmed as it should is tried again by the next run', async () => {
+test('repeats the start of an execution in the next sync if the server’s receipt was invalid', async () => {
   await outbox.prepareStart2Execution(identity, id);
   await save(count(12));
   fate = { status: 200 };
@@ -168,7 +168,7 @@ test('a start that the server has not confirmed as it should is tried again by t
   expect(await outbox.sync(identity)).toMatchObject({ confirmed: 1, suspended: false });
 });
 
-test('nothing is prepared over other work, and a new preparation never replaces what was begun', async () => {
+test('preparing an execution again keeps the answers that were entered on the phone since', async () => {
   const queue = { ...identity, schemaVersion: 1, operations: [{ execution_id: id }] };
   await testPhone.records(id, (tx) => tx.put(OUTBOX_QUEUE_KEY, queue));
   await expect(outbox.prepareStart2Execution(identity, id)).rejects.toThrow(

@@ -41,18 +41,18 @@ async function started(valor_numero: number) {
 type Started = Awaited<ReturnType<typeof started>>;
 
 test.each<[string, number, (reply: Started) => object, boolean]>([
-  ['for what was sent', 12.5, () => ({}), true],
-  ['for a number that the server has rounded', 12.50004, () => ({}), true],
-  ['for another number', 12.6, () => ({}), false],
-  ['of another operation', 12.5, () => ({ operation_id: uuid(3) }), false],
-  ['without the next question', 12.5, () => ({ continuations: [] }), false],
+  ['the answer that was sent', 12.5, () => ({}), true],
+  ['a number that the server has rounded', 12.50004, () => ({}), true],
+  ['another number', 12.6, () => ({}), false],
+  ['another operation', 12.5, () => ({ operation_id: uuid(3) }), false],
+  ['no next question', 12.5, () => ({ continuations: [] }), false],
   [
-    'that goes on with the first question',
+    'the first question as the next one',
     12.5,
     ({ continuation }) => ({ continuations: [{ ...continuation, question_id: sampleQuestions.number.id }] }),
     false,
   ],
-])('a receipt %s', async (_, sent, change, isSound) => {
+])('whether an offline start’s receipt is accepted with %s: $3', async (_, sent, change, isSound) => {
   const reply = await started(sent);
   const offline_receipt = { ...reply.receipt, ...change(reply) };
   const verify = () =>
@@ -61,7 +61,7 @@ test.each<[string, number, (reply: Started) => object, boolean]>([
   else expect(verify).toThrow('START2_RECEIPT_INVALID');
 });
 
-test('the records of an execution stay where they are when its form changes, but count no more', async () => {
+test('ignores an execution’s stored records after its form has changed', async () => {
   const binding = await bindingOf(uuid(100));
   const changed = { ...binding, snapshotDigest: '0'.repeat(64) };
   const keys = await start2RecordKeys(binding);

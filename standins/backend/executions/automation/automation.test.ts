@@ -16,7 +16,7 @@ interface Proposal {
   formulario_destino_nome: string;
 }
 
-it('asks for the days of what follows, as it is answered now, and orders that work once', async () => {
+it('proposes follow-up executions by the current answers, and creates them only once', async () => {
   const worker = await TestWorker.start();
   const portal = worker.server.backend.data.portals.get(worker.session.user.empresa_id);
   const executions = () => [...(portal?.execucoes.values() ?? [])].map(({ record }) => record);
@@ -65,7 +65,7 @@ it('asks for the days of what follows, as it is answered now, and orders that wo
   });
 });
 
-it('leads on once from tasks that wait for each other, as soon as all of them are done', async () => {
+it('creates the next execution only after all related tasks are finished, and only once', async () => {
   const service = {
     data: await createSampleData('normal', Date.now()),
     clock: createClock(Date.now),

@@ -27,7 +27,7 @@ function expiring({ form }: DownloadedExecution) {
 const recordOf = (worker: TestWorker, { item }: DownloadedExecution) =>
   worker.server.backend.data.portals.get(worker.session.user.empresa_id)?.execucoes.get(item.id);
 
-it('settles a finish with a receipt by which the phone may forget it', async () => {
+it('accepts a finished execution after all photos have arrived, and returns a receipt', async () => {
   const worker = await TestWorker.start();
   const work = await worker.ready(EXPIRING);
   const { photo, answers } = expiring(work);
@@ -70,7 +70,7 @@ it('settles a finish with a receipt by which the phone may forget it', async () 
   expect(recordOf(worker, work)?.midias.map(({ arquivo }) => arquivo.bytes)).toEqual([PHOTO]);
 });
 
-it('returns the first receipt to a request that comes again, and does nothing twice', async () => {
+it('returns the first receipt for a repeated request, without changing anything again', async () => {
   const worker = await TestWorker.start();
   const work = await worker.ready(EXPIRING);
   const { answers, product } = expiring(work);
@@ -99,7 +99,7 @@ it('returns the first receipt to a request that comes again, and does nothing tw
   expect(await worker.send(reused)).toMatchObject({ status: 409, code: 'DBFIRST_OPERATION_REUSED' });
 });
 
-it('holds exactly what the last draft and the finish after it say', async () => {
+it('stores exactly the answers and photos of the phone’s last draft or finish', async () => {
   const worker = await TestWorker.start();
   const work = await worker.ready(EXPIRING);
   const { answers, photo, units } = expiring(work);
@@ -136,7 +136,7 @@ it('holds exactly what the last draft and the finish after it say', async () => 
   ).toBeNull();
 });
 
-it('keeps what the database holds when a finish comes without drafts before', async () => {
+it('keeps answers that the server already has if a phone finishes without earlier drafts', async () => {
   const worker = await TestWorker.start();
   const work = await worker.ready(EXPIRING);
   const { answers, product, units } = expiring(work);
@@ -184,10 +184,10 @@ it.each([
   ['cancelled', cancel, 'DISCARDED_TERMINAL', 'LOCALFIRST_EXECUTION_CANCELLED'],
   ['deleted', remove, 'DISCARDED_DELETED', 'LOCALFIRST_EXECUTION_REMOVED'],
   ['finished online', finishOnline, 'DISCARDED_TERMINAL', 'LOCALFIRST_EXECUTION_FINALIZED'],
-  ['given to somebody else', handOver, null, 'LOCALFIRST_PREPARATION_INVALIDATED'],
+  ['assigned to another worker', handOver, null, 'LOCALFIRST_PREPARATION_INVALIDATED'],
   ['given another form', changeForm, null, 'LOCALFIRST_PREPARATION_INVALIDATED'],
   ['moved to another target', changeTarget, null, 'LOCALFIRST_PREPARATION_INVALIDATED'],
-])('tells a phone that its execution was %s', async (_, meanwhile, disposition, code) => {
+])('stores no answers from a phone after the execution was %s', async (_, meanwhile, disposition, code) => {
   const worker = await TestWorker.start();
   const work = await worker.ready(EXPIRING);
   const { answers, photo } = expiring(work);
@@ -214,7 +214,7 @@ it.each([
   });
 });
 
-it('tells what has become of an execution that left the package, and only those who had it', async () => {
+it('tells a phone what happened to a removed execution, but only if the worker had it before', async () => {
   const worker = await TestWorker.start();
   const work = await worker.ready(EXPIRING);
   const probe = (asked: TestWorker) =>
@@ -233,7 +233,7 @@ it('tells what has become of an execution that left the package, and only those 
   }
 });
 
-it('takes no work that belongs to another person, phone or server', async () => {
+it('refuses a finished execution from another phone or for another server', async () => {
   const worker = await TestWorker.start();
   const otherPhone = await TestWorker.start('joao@sabia.example', worker.server);
   const work = await worker.ready(EXPIRING);

@@ -17,7 +17,7 @@ const portalOf = ({ server, session }: TestWorker) => {
   return portal;
 };
 
-it('brings all open work once, with each form once a page, under digests that the phone can check', async () => {
+it('the download contains each open execution once, with digests that match the content', async () => {
   const worker = await TestWorker.start();
   const pages = await worker.download();
   const [first, ...others] = pages;
@@ -45,7 +45,7 @@ it('brings all open work once, with each form once a page, under digests that th
   ]);
 });
 
-it('sends only what has changed, names what is gone, and sends an item again on request', async () => {
+it('a repeated download contains only changed executions, and the ids of removed ones', async () => {
   const worker = await TestWorker.start();
   const known = versionsOf(await worker.download());
   const unchanged = await worker.download(known);
@@ -62,7 +62,7 @@ it('sends only what has changed, names what is gone, and sends an item again on 
   }
 });
 
-it('asks the phone to start again when the list changes between two pages', async () => {
+it('tells the phone to restart the download if the list changes between two pages', async () => {
   const worker = await TestWorker.start();
   const { data: first } = await worker.page();
   const execution = portalOf(worker).execucoes.get(first.items[0]?.id ?? '');
@@ -74,7 +74,7 @@ it('asks the phone to start again when the list changes between two pages', asyn
   });
 });
 
-it('changes an execution once when a draft starts it, and not with the drafts that follow', async () => {
+it('only the draft that starts an execution changes its version in the download', async () => {
   const worker = await TestWorker.start();
   const work = await worker.ready(SHORT);
   const find = async () =>
@@ -110,7 +110,7 @@ it.each<[string, string, Change]>([
     },
   ],
   [
-    'may not be finished by the worker',
+    'the worker may not finish',
     'WORK_PACKAGE_OPERATION_NOT_AUTHORIZED',
     (_, worker) => {
       for (const profile of portalOf(worker).perfis.values()) {
@@ -119,7 +119,7 @@ it.each<[string, string, Change]>([
     },
   ],
   [
-    'asks for a date at its end',
+    'asks for a date at the end',
     'LOCALFIRST_AUTOMATION_UNSUPPORTED',
     ({ record }, worker) => {
       const form = portalOf(worker).formularios.get(record.formulario_id);
@@ -129,16 +129,16 @@ it.each<[string, string, Change]>([
     },
   ],
   [
-    'has a question that the phone does not know',
+    'has a question of an unknown type',
     'OFFLINE_QUESTION_UNSUPPORTED',
     withForm((form) => Object.assign(form.secoes[0]?.questions[0] ?? {}, { tipo_pergunta_codigo: 'MAPA' })),
   ],
   [
-    'has a form that the phone cannot store',
+    'has a form that does not fit on a page',
     'LOCALFIRST_GEO_OR_BUDGET_UNSUPPORTED',
     withForm((form) => Object.assign(form.secoes[0] ?? {}, { descricao: 'x'.repeat(230_000) })),
   ],
-])('lets an execution only be seen that %s', async (_, code, change) => {
+])('a phone can show, but not fill an execution that %s', async (_, code, change) => {
   const worker = await TestWorker.start();
   const { item } = await worker.ready(SHORT);
   const execution = portalOf(worker).execucoes.get(item.id);
@@ -147,7 +147,7 @@ it.each<[string, string, Change]>([
   expect(items.find(({ id }) => id === item.id)?.operational).toMatchObject({ state: 'RECEIVED_ONLY', code });
 });
 
-it('keeps a form that no page can hold from stopping the download', async () => {
+it('a form that is too large for a page doesn’t stop the download', async () => {
   const worker = await TestWorker.start();
   const { item } = await worker.ready(SHORT);
   const execution = portalOf(worker).execucoes.get(item.id);

@@ -17,7 +17,7 @@ function upload(field: string, bytes: Buffer): { body: FormData } {
   return { body };
 }
 
-it('takes a square WebP photo, shows it under a new instant each time, and keeps it when another is refused', async () => {
+it('accepts only a square WebP as profile photo, and keeps the former one after a refusal', async () => {
   const { call, signIn } = await startTestServer();
   const as = await signIn('joao@sabia.example');
   const send = (bytes: Buffer) => call<Profile>('PUT /auth/me/foto', { as, ...upload('foto', bytes) });
@@ -43,7 +43,7 @@ it('takes a square WebP photo, shows it under a new instant each time, and keeps
   expect(await call('GET /auth/me/foto', { as })).toMatchObject({ status: 404 });
 });
 
-it('changes a password only for whoever knows the present one, and ends all sessions with it', async () => {
+it('changes a password only if the current one is correct, and then ends all sessions', async () => {
   const { call, signIn } = await startTestServer();
   const [here, elsewhere] = [await signIn('roberto@ipe.example'), await signIn('roberto@ipe.example')];
   const change = (senha_atual: string, nova_senha: string, confirmar_nova_senha = nova_senha) =>
@@ -63,7 +63,7 @@ it('changes a password only for whoever knows the present one, and ends all sess
   expect(await login('caju-manga-22')).toMatchObject({ status: 200 });
 });
 
-it('sets a first password by a link that survives a refused one, works once and runs out', async () => {
+it('a link sets the first password only once, and can be reused after a refused password', async () => {
   const { backend, call, advanceClock } = await startTestServer();
   const { id: usuario_id } = getAccountByEmail(backend.data, 'camila@sabia.example');
   const giveLink = (token: string) =>

@@ -4,7 +4,7 @@ import { getAccountByEmail } from '../../data/backendData';
 import { BUILDINGS, SUPERMARKETS } from '../../sample/portals';
 import { startTestServer } from '../../testing/testServer';
 
-it('lets people see and end their own sessions in all Portals, and nobody elseâ€™s', async () => {
+it('users can see and end their own sessions in all Portals, but none of other users', async () => {
   const { backend, call, signIn } = await startTestServer();
   const other = await signIn('fernanda@sabia.example', BUILDINGS);
   const here = await signIn('fernanda@sabia.example', SUPERMARKETS);
@@ -32,7 +32,7 @@ it('lets people see and end their own sessions in all Portals, and nobody elseâ€
   expect(await call('GET /auth/me', { as: here })).toMatchObject({ status: 401 });
 });
 
-it('shows an administrator the sessions of the own Portal only, and ends all of one person there', async () => {
+it('administrators can see and end sessions only in their own Portal', async () => {
   const { backend, call, signIn } = await startTestServer();
   const inBuildings = await signIn('fernanda@sabia.example', BUILDINGS);
   const inShops = await signIn('fernanda@sabia.example', SUPERMARKETS);

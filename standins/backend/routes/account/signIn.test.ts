@@ -17,21 +17,21 @@ describe('signing in', () => {
   it.each([
     ['an unknown e-mail', login('ninguem@sabia.example'), 401, 'INVALID_CREDENTIALS'],
     ['a wrong password', login('joao@sabia.example', 'errada'), 401, 'INVALID_CREDENTIALS'],
-    ['somebody who never set a password', login('camila@sabia.example'), 401, 'INVALID_CREDENTIALS'],
-    ['a blocked account with its password', login('leandro@sabia.example'), 403, 'FORBIDDEN'],
+    ['an account that has no password yet', login('camila@sabia.example'), 401, 'INVALID_CREDENTIALS'],
+    ['a blocked account and its password', login('leandro@sabia.example'), 403, 'FORBIDDEN'],
     [
-      'a blocked account with a wrong one',
+      'a blocked account and a wrong password',
       login('leandro@sabia.example', 'errada'),
       401,
       'INVALID_CREDENTIALS',
     ],
-    ['somebody without a Portal to enter', login('wagner@sabia.example'), 403, 'FORBIDDEN'],
-  ])('refuses %s', async (_case, options, status, code) => {
+    ['an account without an active Portal', login('wagner@sabia.example'), 403, 'FORBIDDEN'],
+  ])('refuses a sign-in with wrong data or without access: %s', async (_case, options, status, code) => {
     const { call } = await startTestServer();
     expect(await call('POST /auth/login', options)).toMatchObject({ status, code });
   });
 
-  it('locks an e-mail after five failures, for the right password too, until the lock ends', async () => {
+  it('blocks sign-ins for 15 minutes after five wrong passwords, even with the correct one', async () => {
     const { call, advanceClock } = await startTestServer();
     for (let attempt = 0; attempt < 5; attempt++) {
       await call('POST /auth/login', login('Joao@sabia.example ', 'errada'));
@@ -44,7 +44,7 @@ describe('signing in', () => {
     expect(await call('POST /auth/login', login('joao@sabia.example'))).toMatchObject({ status: 200 });
   });
 
-  it('lets somebody with two Portals choose once; a refused choice leaves the token usable', async () => {
+  it('a user with two Portals can choose one after signing in, also after a refused choice', async () => {
     const { call, backend } = await startTestServer();
     const { data } = await call<PortalSelection>('POST /auth/login', login('fernanda@sabia.example'));
     expect(data.portais.map(({ nome, principal }) => [nome, principal])).toEqual([
@@ -62,8 +62,8 @@ describe('signing in', () => {
   });
 });
 
-describe('refreshing', () => {
-  it('replaces the refresh token, and for one minute returns the successor of the replaced one', async () => {
+describe('token refresh', () => {
+  it('accepts a replaced refresh token for one more minute, and returns the same new token', async () => {
     const { call, signIn, advanceClock: wait } = await startTestServer();
     const first = await signIn('joao@sabia.example');
     const refresh = (refresh_token: string) =>
@@ -82,7 +82,7 @@ describe('refreshing', () => {
     expect(await refresh(second.data.refresh_token)).toMatchObject(refused);
   });
 
-  it('is needed after the access token has expired, and impossible after the logout', async () => {
+  it('requires a token refresh after 15 minutes, and refuses it after the logout', async () => {
     const { call, signIn, advanceClock: wait } = await startTestServer();
     const session = await signIn('joao@sabia.example');
     expect(await call('GET /auth/me', { as: session })).toMatchObject({ status: 200 });
@@ -101,7 +101,7 @@ describe('refreshing', () => {
   });
 });
 
-it('switches the Portal by a new session and ends the old one; a refused switch leaves it open', async () => {
+it('a Portal switch ends the old session, unless the switch is refused', async () => {
   const { call, signIn, backend } = await startTestServer();
   const first = await signIn('fernanda@sabia.example', SUPERMARKETS);
   const { data: session } = await call<SessionRecord>('POST /auth/refresh', {
@@ -133,7 +133,7 @@ describe('the session limit', () => {
     return { ...server, details, recover };
   }
 
-  it('gives way to the session that the person chooses, once', async () => {
+  it('a user over the session limit can sign in by ending one other session', async () => {
     const { call, details, recover } = await meetLimit();
     expect(details).toMatchObject({ limite: 5, portal: { nome: BUILDINGS } });
     const ended = details.sessoes[2]?.id;
@@ -147,13 +147,13 @@ describe('the session limit', () => {
     });
   });
 
-  it('can end all sessions at once', async () => {
+  it('a user over the session limit can sign in by ending all other sessions', async () => {
     const { call, recover } = await meetLimit();
     const { data: session } = await recover({ encerrar_todas: true });
     expect((await call('GET /auth/sessions', { as: session })).data).toHaveLength(1);
   });
 
-  it('refuses a recovery that the state no longer allows, and ends nothing', async () => {
+  it('ends no session for a sign-in if the session limit or the password has changed since', async () => {
     const { backend, details, recover, advanceClock: wait } = await meetLimit();
     const [first, second] = details.sessoes.map(({ id }) => backend.data.sessions.get(id));
     if (!first || !second) throw new Error('The sample has sessions here.');
@@ -170,7 +170,7 @@ describe('the session limit', () => {
     expect(await recover({ session_id: second.id })).toMatchObject({ status: 422 });
   });
 
-  it('met on a switch of Portal, also ends the session that asked for it', async () => {
+  it('a Portal switch over the session limit also ends the session in the former Portal', async () => {
     const { backend, call, signIn } = await startTestServer();
     const { id: empresa_id, politica } = getPortalByName(backend.data, BUILDINGS);
     politica.overrides.max_sessions_per_user = 1;

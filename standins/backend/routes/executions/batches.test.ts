@@ -20,7 +20,7 @@ async function startAsPlanner() {
   return { ...server, as, portal, form, plan };
 }
 
-it('creates for everything that a filter finds what its list has shown, and only once', async () => {
+it('creates executions for all targets that match a filter, but not again after a retry', async () => {
   const { call, as, portal, plan } = await startAsPlanner();
   const chosen = { executor_modo: 'EXECUTOR_SELECIONADO', executor_id: as.user.id };
   const page = async (query: string) =>
@@ -62,7 +62,7 @@ it('creates for everything that a filter finds what its list has shown, and only
   expect(await create({ alvo_ids_excluidos: [] })).toMatchObject({ status: 409 });
 });
 
-it('names the targets for which nothing can be created, and creates the others', async () => {
+it('creates executions for suitable targets, and names the targets where that is impossible', async () => {
   const { call, as, portal, plan } = await startAsPlanner();
   const targets = [...portal.alvos.values()];
   const [fit, unfit] = [targets.find(({ ativo }) => ativo), targets.find(({ ativo }) => !ativo)];
@@ -83,7 +83,7 @@ it('names the targets for which nothing can be created, and creates the others',
   });
 });
 
-it('takes the good rows of a spreadsheet over once, however often it is sent', async () => {
+it('imports the valid rows of a spreadsheet only once, even if the file is sent again', async () => {
   const { call, as, portal, form, url } = await startAsPlanner();
   const { data: template } = await call<Buffer>('GET /execucoes/importacao/modelo', { as });
   const headings = (await readSheets(template))[0]?.data[0]?.map(String) ?? [];

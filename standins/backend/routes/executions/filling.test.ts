@@ -55,7 +55,7 @@ async function prepareRepair() {
   return { worker, path, question, answer, upload, finish, fill };
 }
 
-it('finishes only with all answers, photos and the position, once, and sends the work to its reviewer', async () => {
+it('finishes an execution only with all required answers, photos and the position', async () => {
   const { worker, path, upload, finish, fill } = await prepareRepair();
   expect(await finish()).toMatchObject({ status: 422, code: 'REQUIRED_ANSWERS_MISSING' });
   const { defect, after } = await fill();
@@ -100,7 +100,7 @@ it('finishes only with all answers, photos and the position, once, and sends the
   } satisfies Partial<ReviewRecord>);
 });
 
-it('keeps one answer for each question, whichever device was first', async () => {
+it('refuses a second answer to the same question, but allows changes to the first one', async () => {
   const { worker, path, question, answer } = await prepareRepair();
   const defect = question('Descreva o defeito');
   const first = await answer(defect, { valor_texto: 'Não liga' });
@@ -121,7 +121,7 @@ it.each([
   ['Equipamento', { opcao_id: '00000000-0000-4000-8000-000000000000' }],
   ['Descreva o defeito', { valor_texto: 'x'.repeat(20_001) }],
   ['Descreva o defeito', { valor_texto: 'Não liga', observacao: 'Não permitida aqui' }],
-])('refuses an answer that does not fit "%s"', async (titulo, value) => {
+])('refuses an invalid answer to the question "%s"', async (titulo, value) => {
   const { worker, path, question } = await prepareRepair();
   const body = { pergunta_id: question(titulo).id, ...value };
   expect(await worker.call(`POST ${path}/respostas`, body)).toMatchObject({

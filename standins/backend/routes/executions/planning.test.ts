@@ -11,7 +11,7 @@ async function startAsPlanner(email = 'thiago@sabia.example') {
   return { ...server, as, list };
 }
 
-it('narrows the list by what its rows show, within the scope that the caller has', async () => {
+it('filters the list of executions, and shows only those that the user may see', async () => {
   const { list, signIn, call, as } = await startAsPlanner();
   const { data: all } = await list('escopo=TODAS');
   const finished = all.find(({ finalizado_por_nome }) => finalizado_por_nome);
@@ -42,7 +42,7 @@ it('narrows the list by what its rows show, within the scope that the caller has
   );
 });
 
-it('cancels what can be cancelled and says why the rest cannot', async () => {
+it('cancels several executions at once, and says which of them can’t be cancelled', async () => {
   const { list, call, as } = await startAsPlanner();
   const { data: all } = await list('');
   const idIn = (wanted: string) => all.find(({ status }) => status === wanted)?.id;

@@ -3,7 +3,7 @@ import type { ExecutionRecord, RoutineRow } from '../../../../src/form/records/e
 import { currentResponsibleLinks, type Target } from '../../data/targets';
 import { startTestServer } from '../../testing/testServer';
 
-it('shows each person the work within reach, and to all others as if there were none', async () => {
+it('workers see their own executions, leaders also those of their teams; others get a 404', async () => {
   const { call, signIn } = await startTestServer();
   const [worker, leader, reader] = [
     await signIn('joao@sabia.example'),
@@ -30,7 +30,7 @@ it('shows each person the work within reach, and to all others as if there were 
   expect(await call(path, { as: colleague })).toMatchObject({ status: 404, code: 'EXECUTION_NOT_FOUND' });
 });
 
-it('creates an execution once, however often a phone sends it', async () => {
+it('creates an execution only once, even if the phone repeats the request', async () => {
   const { backend, call, signIn } = await startTestServer();
   const as = await signIn('joao@sabia.example');
   const get = async <T>(path: string) => (await call<T>(`GET ${path}` as 'GET /', { as })).data;
@@ -67,7 +67,7 @@ it('creates an execution once, however often a phone sends it', async () => {
   }
 });
 
-it('keeps people with a global role from doing the work of a Portal', async () => {
+it('users with a global role can view executions, but not fill, finish or cancel them', async () => {
   const { backend, call, signIn } = await startTestServer();
   const owner = await signIn('otavio@tovalin.example');
   const portal = backend.data.portals.get(owner.user.empresa_id);

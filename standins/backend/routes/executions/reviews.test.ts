@@ -10,7 +10,7 @@ interface Reviewer {
   tipo_movimentacao: string | null;
 }
 
-it('hands a review to a colleague unless somebody was faster, and keeps one observation for each question', async () => {
+it('reassigns a review unless a colleague was faster, and keeps one observation per question', async () => {
   const { backend, call, signIn } = await startTestServer();
   const [reviewer, submitter] = [await signIn('patricia@sabia.example'), await signIn('joao@sabia.example')];
   const waiting = [...getPortalByName(backend.data, SUPERMARKETS).execucoes.values()].find(

@@ -37,7 +37,7 @@ async function startWithForms() {
   return { ...server, as, portal, form, destination, path, options, restrict, save, order };
 }
 
-it('returns an automation as it was saved, and without an id before that', async () => {
+it('returns an automation exactly as it was saved, and an empty one before that', async () => {
   const { call, as, path, save, order, portal } = await startWithForms();
   const read = async () => (await call<FormAutomation>(`GET ${path}/automacao-conclusao`, { as })).data;
   expect(await read()).toEqual({ ativa: false, acoes: [] });
@@ -66,7 +66,7 @@ it('returns an automation as it was saved, and without an id before that', async
   expect((await save(saved.acoes)).data).toEqual(saved);
 });
 
-it('takes back what the sample forms do by themselves, as whoever opens and saves it sends it', async () => {
+it('accepts the automations of all sample forms if they are saved unchanged', async () => {
   const { call, as, portal } = await startWithForms();
   const automated = [...portal.formularios.values()].filter(({ automacao }) => automacao);
   expect(automated).not.toHaveLength(0);
@@ -77,7 +77,7 @@ it('takes back what the sample forms do by themselves, as whoever opens and save
   }
 });
 
-it('refuses actions that could never do what they say', async () => {
+it('refuses automatic actions with an unsuitable form, user or schedule', async () => {
   const { backend, form, destination, restrict, save, order } = await startWithForms();
   const [joao, sonia] = ['joao', 'sonia'].map(
     (name) => getAccountByEmail(backend.data, `${name}@sabia.example`).id,
@@ -103,7 +103,7 @@ it('refuses actions that could never do what they say', async () => {
   expect(data.acoes[0]).toMatchObject({ designado_usuario_nome: 'João Batista Ferreira' });
 });
 
-it('finds a group of tasks again by its name, and offers it to the other forms', async () => {
+it('finds an existing group of related tasks by name, and offers the group to other forms', async () => {
   const { call, as, form, destination, portal, save, order, options } = await startWithForms();
   const waiting = { aguardar_convergencia: true, convergencia_grupo_nome: 'Fechamento' };
   const { data: first } = await save([order(waiting)]);
@@ -126,7 +126,7 @@ it('finds a group of tasks again by its name, and offers it to the other forms',
   );
 });
 
-it('shows a form to whom it was opened, and leaves open editors of the form alone', async () => {
+it('changing who may fill a form doesn’t disturb colleagues who are editing the form', async () => {
   const { call, as, backend, path, form, restrict, options } = await startWithForms();
   const read = async () => (await call<FormRecord>(`GET ${path}`, { as })).data;
   const before = await read();

@@ -20,7 +20,7 @@ async function startWithForms() {
   return { ...server, as, portal, formOf, list };
 }
 
-it('lists every form with its category and the work that hangs on it', async () => {
+it('lists each form with its category and the number of its executions', async () => {
   const { portal, list } = await startWithForms();
   const forms = await list();
   expect(forms).toHaveLength(portal.formularios.size);
@@ -37,7 +37,7 @@ it('lists every form with its category and the work that hangs on it', async () 
   });
 });
 
-it('makes a form under the proposed code, changes only what is sent, and keeps codes apart', async () => {
+it('creates and changes forms, and refuses a code that another form already has', async () => {
   const { call, as, formOf, portal } = await startWithForms();
   const { data: next } = await call<{ codigo: string }>('GET /formularios/proximo-codigo', { as });
   const [category] = portal.categorias_formularios.keys();
@@ -68,7 +68,7 @@ it('makes a form under the proposed code, changes only what is sent, and keeps c
   }
 });
 
-it('cancels what waits and lets running work go on; the platform edits forms but cancels nobody’s work', async () => {
+it('deactivating a form lets planners cancel its pending executions, but not started ones', async () => {
   const { call, as, backend, portal, list } = await startWithForms();
   const item = (await list()).find((form) => form.execucoes_pendentes && form.execucoes_em_andamento);
   if (!item) throw new Error('The sample has a form with both.');
@@ -89,7 +89,7 @@ it('cancels what waits and lets running work go on; the platform edits forms but
   expect(await call(`DELETE ${path}`, { as })).toMatchObject({ status: 409, code: 'FORM_IN_USE' });
 });
 
-it('copies a form whole: its rules lead to the copied items, and nothing is shared', async () => {
+it('a copied form has its own questions and pictures, and its rules refer to these', async () => {
   const { call, as, portal, formOf } = await startWithForms();
   const original = formOf('PADRAO-LOJA');
   const before = structuredClone(original.secoes);
@@ -127,7 +127,7 @@ it('copies a form whole: its rules lead to the copied items, and nothing is shar
   expect(original.secoes).toEqual(before);
 });
 
-it('removes an unused form without erasing it, as often as it is asked, and brings it back', async () => {
+it('a deleted form is only deactivated, and can be restored', async () => {
   const { call, as, formOf, portal, list } = await startWithForms();
   const { data: copy } = await call<FormRecord>(`POST /formularios/${formOf('PADRAO-LOJA').id}/duplicar`, {
     as,
@@ -141,7 +141,7 @@ it('removes an unused form without erasing it, as often as it is asked, and brin
   expect(portal.formularios.get(copy.id)).toMatchObject({ ativo: true, excluido: false });
 });
 
-it('names each stage that uses a form once, page by page', async () => {
+it('lists the processes that use a form, but finds no form of another Portal', async () => {
   const { call, as, formOf, signIn, backend } = await startWithForms();
   const uses = (id: string, query = '') => call(`GET /formularios/${id}/dependencias${query}`, { as });
   const repair = formOf('MANUTENCAO');
@@ -162,7 +162,7 @@ it('names each stage that uses a form once, page by page', async () => {
   expect(await call(`GET /formularios/${foreign}`, { as })).toMatchObject({ status: 404 });
 });
 
-it('keeps a category as long as a form names it', async () => {
+it('refuses to delete a category while a form uses it', async () => {
   const { call, as, portal, list } = await startWithForms();
   const body = { nome: 'Avulsos', ativo: true };
   const { data: category } = await call<{ id: string }>('POST /formularios/categorias', { as, body });
@@ -182,7 +182,7 @@ it('keeps a category as long as a form names it', async () => {
   });
 });
 
-it('asks for the right that each call names, and for no other', async () => {
+it('each request about forms requires exactly one permission', async () => {
   const { call, as, portal } = await startWithForms();
   const rights = {
     FORMULARIOS_CRIAR: [

@@ -38,7 +38,7 @@ async function startWithTwoPortals() {
   return { ...server, from, to, exported, preview, take, mappings };
 }
 
-it.each(['html', 'xml'])('takes a form to another Portal as %s, whole and under new ids', async (format) => {
+it.each(['html', 'xml'])('imports a form exported as %s completely, with new ids', async (format) => {
   const { from, to, exported, preview, take, mappings } = await startWithTwoPortals();
   const original = formOf(from, 'PADRAO-LOJA');
   const [team = ''] = from.equipes.keys();
@@ -77,7 +77,7 @@ it.each(['html', 'xml'])('takes a form to another Portal as %s, whole and under 
   });
 });
 
-it('refuses whatever was changed after the export, and never runs what a form says', async () => {
+it('refuses a form file that was changed after the export, and exports no scripts from texts', async () => {
   const { from, exported, preview } = await startWithTwoPortals();
   const form = formOf(from, 'PADRAO-LOJA');
   form.nome = '<script>alert(1)</script> "Ronda" & cia';
@@ -109,7 +109,7 @@ it('refuses whatever was changed after the export, and never runs what a form sa
   }
 });
 
-it('switches off what nobody has confirmed, and leaves out what has no place here', async () => {
+it('an imported action without an assignee is inactive, one without a classification left out', async () => {
   const { backend, from, to, exported, preview, take, mappings } = await startWithTwoPortals();
   const check = formOf(from, 'CONFERENCIA');
   const [classification] = from.classificacoes.values();
@@ -153,7 +153,7 @@ it('switches off what nobody has confirmed, and leaves out what has no place her
   expect(copy.secoes[0]?.questions[0]?.id).not.toBe(asked?.id);
 });
 
-it('names the question whose picture is missing', async () => {
+it('a failed export names the question whose picture is missing', async () => {
   const { from, exported } = await startWithTwoPortals();
   const form = formOf(from, 'PADRAO-LOJA');
   const question = questionsIn(form).find(({ imagem_ilustrativa_caminho }) => imagem_ilustrativa_caminho);

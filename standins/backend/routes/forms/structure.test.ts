@@ -30,7 +30,7 @@ async function startWithForm(code = 'PADRAO-LOJA') {
   return { ...server, as, portal, form, path, send, structure, types, typeId };
 }
 
-it('builds a form part by part, and a write changes the version of its own record only', async () => {
+it('a change to one part of a form doesn’t change the version of its other parts', async () => {
   const { send, structure, typeId, call, as, path, types, backend } = await startWithForm();
   expect(types).toEqual(backend.data.questionTypes);
   const formVersion = async () => (await call<FormRecord>(`GET ${path}`, { as })).data.updated_at;
@@ -79,7 +79,7 @@ it('builds a form part by part, and a write changes the version of its own recor
   expect(moved.data.updated_at).not.toBe(question.updated_at);
 });
 
-it('moves a question with all that hangs on it, and removes a section with its questions', async () => {
+it('moving a question keeps its rules, and deleting a section also deletes its questions', async () => {
   const { send, structure, form } = await startWithForm();
   const [first, second] = await structure();
   const question = first?.questions.find(({ rules }) => rules.length > 0);
@@ -95,7 +95,7 @@ it('moves a question with all that hangs on it, and removes a section with its q
   expect(await send('PUT', `perguntas/${question.id}`, { ordem: 1 })).toMatchObject({ status: 404 });
 });
 
-it('takes every sample question back as it was given', async () => {
+it('accepts every question of the sample forms if it is saved unchanged', async () => {
   const { portal, call, as } = await startWithForm();
   for (const form of portal.formularios.values()) {
     for (const question of form.secoes.flatMap(({ questions }) => questions)) {
@@ -106,7 +106,7 @@ it('takes every sample question back as it was given', async () => {
   }
 });
 
-it('judges a question by the type that it has', async () => {
+it('validates only the settings that belong to the question’s type', async () => {
   const { send, structure, typeId } = await startWithForm();
   const question = (await structure())[0]?.questions[0];
   const save = (type: string, settings: object) =>
@@ -125,7 +125,7 @@ it('judges a question by the type that it has', async () => {
   }
 });
 
-it('lets a rule start from its own question only, and lead to another one of the form', async () => {
+it('refuses a rule that starts from another question’s option or leads to its own question', async () => {
   const { send, structure } = await startWithForm();
   const sections = await structure();
   const questions = sections.flatMap((section) => section.questions);
@@ -146,7 +146,7 @@ it('lets a rule start from its own question only, and lead to another one of the
   }
 });
 
-it('gives every picture a path of its own, and executions keep the form and the picture that they froze', async () => {
+it('executions keep a question’s picture after it was replaced or deleted in the form', async () => {
   const { send, structure, call, as, path, portal, form } = await startWithForm();
   const execution = [...portal.execucoes.values()].find(({ record }) => record.formulario_id === form.id);
   const frozen = structuredClone(execution?.record.formulario_snapshot);

@@ -7,7 +7,7 @@ import { startTestServer, type TestServer } from '../../testing/testServer';
 const newestFor = async ({ call }: TestServer, as: Awaited<ReturnType<TestServer['signIn']>>, query = '') =>
   (await call<AuditEvent[]>(`GET /auditoria/eventos?limite=5${query}`, { as })).data;
 
-it('writes down sign-ins and changes with their outcome, and neither reading nor anything secret', async () => {
+it('records sign-ins and changes with their result, but no read requests and no passwords', async () => {
   const server = await startTestServer();
   const { call, signIn, backend } = server;
   await call('POST /auth/login', { body: { email: 'beatriz@sabia.example', senha: 'Segredo-9' } });
@@ -30,7 +30,7 @@ it('writes down sign-ins and changes with their outcome, and neither reading nor
   expect(told).not.toMatch(new RegExp(`Segredo-9|${SAMPLE_PASSWORD}|${admin.refresh_token}`));
 });
 
-it('shows people their own Portal, whatever they ask for, and staff all that they may enter', async () => {
+it('administrators see only events of their own Portal, platform owners also those of others', async () => {
   const server = await startTestServer();
   const { call, signIn, backend } = server;
   const other = getPortalByName(backend.data, 'Ipê Manutenção Predial').id;

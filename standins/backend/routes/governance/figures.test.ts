@@ -44,7 +44,7 @@ async function startWithFewExecutions() {
   return { ...server, portal, first };
 }
 
-it("counts somebody's work by status and by São Paulo's days, and nothing that they may not list", async () => {
+it('the home page counts executions by status and day, and none that the user may not see', async () => {
   const { signIn, call, portal } = await startWithFewExecutions();
   const read = async (email: string) =>
     (await call<DashboardSummary>('GET /dashboard/resumo', { as: await signIn(email) })).data;
@@ -62,7 +62,7 @@ it("counts somebody's work by status and by São Paulo's days, and nothing that 
   expect((await read('patricia@sabia.example')).cards).toMatchObject({ revisoesPendentes: 0 });
 });
 
-it('counts the whole Portal within the filters; averages leave out what has no score', async () => {
+it('counts all executions that match the filters, and averages only those with a score', async () => {
   const { signIn, call, first } = await startWithFewExecutions();
   const as = await signIn('thiago@sabia.example');
   const read = async (query: string) =>

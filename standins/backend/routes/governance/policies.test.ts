@@ -24,7 +24,7 @@ async function signInAdministrator({ call, signIn }: TestServer) {
   return { as, read, save };
 }
 
-it('lets a Portal choose within the platform’s bounds, by the state that it has seen', async () => {
+it('a Portal can choose security settings only within the platform’s limits', async () => {
   const server = await startTestServer();
   const { as, read, save } = await signInAdministrator(server);
   const refused = { status: 422, code: 'VALIDATION_ERROR' };
@@ -39,7 +39,7 @@ it('lets a Portal choose within the platform’s bounds, by the state that it ha
   expect(requirements.data.min_length).toBe(12);
 });
 
-it('makes a stricter rule only with the adjustments of Portals that the owner has seen', async () => {
+it('applies a stricter rule to Portals only after the owner has seen its current effects', async () => {
   const server = await startTestServer();
   const { call, signIn } = server;
   const { read, save } = await signInAdministrator(server);

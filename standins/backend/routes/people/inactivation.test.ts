@@ -19,7 +19,7 @@ async function leaving(email: string, administrator = 'beatriz@sabia.example') {
   return { backend, call, signIn, as, portal, person, report, inactivate };
 }
 
-it('keeps people whom work, targets or a team still need, and lets them go once others have taken over', async () => {
+it('refuses to deactivate a user who still has executions, targets or a team', async () => {
   const { backend, call, signIn, as, portal, person, report, inactivate } =
     await leaving('joao@sabia.example');
   const session = await signIn(person.email);
@@ -46,7 +46,7 @@ it('keeps people whom work, targets or a team still need, and lets them go once 
   expect(await call('GET /auth/me', { as: session })).toMatchObject({ status: 401 });
 });
 
-it('names the automations that hand work to the person, page by page', async () => {
+it('before a user is deactivated, lists the automations that assign work to them, in pages', async () => {
   const { portal, person, report } = await leaving('sonia@sabia.example');
   const [audit, repair] = [getFormByCode(portal, 'CONFERENCIA'), getFormByCode(portal, 'MANUTENCAO')];
   const designated = { designado_regra: 'USUARIO_ESPECIFICO', designado_usuario_id: person.id } as const;
@@ -73,7 +73,7 @@ it('names the automations that hand work to the person, page by page', async () 
   expect((await report()).dependencias.automacoes_formularios.bloqueadora).toBe(false);
 });
 
-it('tells whoever looks after people that something is in the way, not what it is elsewhere', async () => {
+it('says that something blocks a deactivation, but hides details that the user may not see', async () => {
   const { report } = await leaving('joao@sabia.example', 'marcia@sabia.example');
   const { pendencias_restritas, dependencias } = await report();
   expect(pendencias_restritas).toBe(true);
@@ -81,7 +81,7 @@ it('tells whoever looks after people that something is in the way, not what it i
   expect(dependencias.estrutura).toEqual({ bloqueadora: true, quantidade: 1 });
 });
 
-it('never leaves the Portal without an administrator of its own', async () => {
+it('refuses to deactivate the last administrator of a Portal', async () => {
   // a support user has the administrators' profile in this Portal, too, but doesn't count
   const { report, inactivate } = await leaving('beatriz@sabia.example');
   expect(await report()).toMatchObject({ pode_inativar: false });

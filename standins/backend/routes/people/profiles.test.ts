@@ -21,7 +21,7 @@ async function startAsAdministrator(email = 'beatriz@sabia.example') {
   return { call, signIn, as, data, portal, profile, change };
 }
 
-it('grants what an active profile holds, and nothing once it is switched off', async () => {
+it('a profile grants its permissions only while it is active', async () => {
   const { call, signIn, as, profile, change } = await startAsAdministrator();
   const body = { nome: 'Equipe', descricao: '', permissoes: ['EQUIPES_VISUALIZAR'] };
   expect(await call('POST /perfis', { as, body })).toMatchObject({ status: 204 });
@@ -46,7 +46,7 @@ it('grants what an active profile holds, and nothing once it is switched off', a
   expect(linked.data.map(({ email }) => email)).toEqual(['sonia@sabia.example']);
 });
 
-it('gives only what is offered, keeps older codes, and says what a choice still lacks', async () => {
+it('refuses permissions that can’t be selected, and names others that a selected one requires', async () => {
   const { call, as, portal, profile } = await startAsAdministrator();
   const { id, permissoes } = await profile('Consulta');
   portal.perfis.get(id)?.permissoes.push('PERFIS_GERENCIAR');
@@ -73,7 +73,7 @@ it('gives only what is offered, keeps older codes, and says what a choice still 
   }
 });
 
-it('protects the administrators: their profile, and the last of them', async () => {
+it('refuses to change the administrators’ profile, or to take it from the last administrator', async () => {
   const { call, as, profile, change, signIn, data } = await startAsAdministrator();
   const { id, permissoes } = await profile('Administrador');
   const protectedFrom = [
@@ -97,10 +97,10 @@ it('protects the administrators: their profile, and the last of them', async () 
 });
 
 it.each([
-  ['a manage code', 'sonia@sabia.example', 'PERFIS_GERENCIAR', 403],
-  ['the code itself', 'sonia@sabia.example', 'PERFIS_ATRIBUIR', 200],
-  ['the code as support staff', 'otavio@tovalin.example', 'PERFIS_ATRIBUIR', 403],
-])('tells whoever holds %s and assigns a profile', async (_case, email, code, status) => {
+  ['an older permission to manage profiles', 'sonia@sabia.example', 'PERFIS_GERENCIAR', 403],
+  ['the permission to assign profiles', 'sonia@sabia.example', 'PERFIS_ATRIBUIR', 200],
+  ['that permission as support staff', 'otavio@tovalin.example', 'PERFIS_ATRIBUIR', 403],
+])('assigning a profile with %s returns the status $3', async (_case, email, code, status) => {
   const { portal, profile, change } = await startAsAdministrator(email);
   const { id } = [...portal.perfis.values()].find(({ nome }) => nome === 'Consulta') ?? { id: '' };
   portal.perfis.get(id)?.permissoes.push('PERFIS_VISUALIZAR', code);

@@ -29,7 +29,7 @@ async function startAsAdministrator(email = 'beatriz@sabia.example') {
 
 const fine = { status: 204 };
 
-it('begins a root with a first person, who leads, and keeps the tree a tree', async () => {
+it('creates a top-level team only with a first member, and refuses circles of teams', async () => {
   const { call, as, idOf, team, create } = await startAsAdministrator();
   expect(await create('Auditoria', {})).toMatchObject({ status: 422 });
   expect(await create('Auditoria', { usuario_inicial_id: idOf('wagner@sabia.example') })).toMatchObject({
@@ -56,7 +56,7 @@ it('begins a root with a first person, who leads, and keeps the tree a tree', as
   await expect(team('Campo')).rejects.toThrow();
 });
 
-it('links people to one node, moves them with their targets, and lets go only those whom no target needs', async () => {
+it('a user is in one team at most, and can’t leave it while responsible for targets', async () => {
   const { call, as, team, link, move, unlink } = await startAsAdministrator();
   const [capital, south] = [await team('Capital'), await team('Regional Sul')];
   expect(await link('joao@sabia.example', south.id)).toMatchObject({ status: 409 });
@@ -76,7 +76,7 @@ it('links people to one node, moves them with their targets, and lets go only th
   });
 });
 
-it('lets nobody change their own place', async () => {
+it('users can’t move themselves to another team or leave their own', async () => {
   const { team, link, move, unlink } = await startAsAdministrator();
   const [capital, south] = [await team('Capital'), await team('Regional Sul')];
   await link('beatriz@sabia.example', capital.id);
@@ -84,7 +84,7 @@ it('lets nobody change their own place', async () => {
   expect(await unlink('beatriz@sabia.example', capital.id)).toMatchObject({ status: 403 });
 });
 
-it('offers for a node whoever is active, not blocked and in no team', async () => {
+it('offers only active users without a team as new members of a team', async () => {
   const { call, as, team } = await startAsAdministrator();
   const { id } = await team('Capital');
   const find = async (query: string) =>

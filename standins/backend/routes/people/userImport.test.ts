@@ -5,7 +5,7 @@ import type { UserImportPreview } from '../../../../src/client/records/people/us
 import { getAccountByEmail } from '../../data/backendData';
 import { startTestServer } from '../../testing/testServer';
 
-it('does what the preview said, row by row, and nothing more when the file comes again', async () => {
+it('imports users as the preview showed, and changes nothing when the file is sent again', async () => {
   const { backend, call, signIn, url } = await startTestServer();
   const as = await signIn('beatriz@sabia.example');
   const { data: template } = await call<Buffer>('GET /usuarios/importacao/modelo', { as });

@@ -21,7 +21,7 @@ async function startAsAdministrator(email = 'beatriz@sabia.example') {
   return { ...server, as, data, idOf, portal: getPortalByName(data, SUPERMARKETS) };
 }
 
-it('hires somebody, who chooses a password by the latest link only, and lets them in for as long as they are active', async () => {
+it('a new user sets a password by the latest link only, and can sign in while active', async () => {
   const { call, as, idOf, signIn } = await startAsAdministrator();
   const lookup = async (email: string) =>
     (await call<UserLookup>(`GET /usuarios/lookup?email=${email}`, { as })).data.status;
@@ -54,10 +54,10 @@ it('hires somebody, who chooses a password by the latest link only, and lets the
 });
 
 it.each([
-  ['oneself', 'beatriz@sabia.example'],
-  ['somebody of the platform', 'otavio@tovalin.example'],
-  ['somebody whose main Portal is another', 'roberto@ipe.example'],
-])('gives no password to %s', async (_case, email) => {
+  ['their own account', 'beatriz@sabia.example'],
+  ['platform staff', 'otavio@tovalin.example'],
+  ['a user whose main Portal is another one', 'roberto@ipe.example'],
+])('a Portal’s administrator can’t set the password of %s', async (_case, email) => {
   const { call, as, idOf } = await startAsAdministrator();
   const body = { ...NEW_USER, email };
   await call('POST /usuarios', { as, body });
@@ -70,7 +70,7 @@ it.each([
   }
 });
 
-it('narrows the list by each filter and pages through it in one order', async () => {
+it('filters the user list, and returns each user exactly once in its pages', async () => {
   const { call, as, idOf, portal } = await startAsAdministrator();
   const list = async (query: string) =>
     (await call<PortalUser[]>(`GET /usuarios/exportacao?${query}`, { as })).data.map(({ email }) => email);

@@ -3,7 +3,7 @@ import type { ClassificationRecord } from '../../../../src/client/records/target
 import { BUILDINGS, SUPERMARKETS } from '../../sample/portals';
 import { startTestServer } from '../../testing/testServer';
 
-it('keeps names and colours in order, counts the targets, and switches off instead of erasing', async () => {
+it('refuses a classification with a used name, and only deactivates a deleted one', async () => {
   const { backend, call, signIn } = await startTestServer();
   const as = await signIn('beatriz@sabia.example');
   const list = async (query = '') =>
@@ -38,7 +38,7 @@ it('keeps names and colours in order, counts the targets, and switches off inste
   expect((await list('?ativo=true')).map(({ nome }) => nome)).not.toContain('Quiosque');
 });
 
-it('finds nothing of another Portal', async () => {
+it('finds no classifications or categories of another Portal', async () => {
   const { call, signIn } = await startTestServer();
   const here = await signIn('fernanda@sabia.example', BUILDINGS);
   const elsewhere = await signIn('fernanda@sabia.example', SUPERMARKETS);
@@ -56,7 +56,7 @@ it.each([
   ['POST /alvos/classificacoes', 'TIPOS_LOCAIS_CRIAR'],
   ['PUT /alvos/classificacoes/x', 'TIPOS_LOCAIS_EDITAR'],
   ['DELETE /alvos/classificacoes/x', 'TIPOS_LOCAIS_EXCLUIR'],
-] as const)('%s asks for %s', async (request, code) => {
+] as const)('the request %s requires the permission %s', async (request, code) => {
   const { backend, call, signIn } = await startTestServer();
   const as = await signIn('thiago@sabia.example');
   const body = request.startsWith('DELETE') ? undefined : {};

@@ -22,7 +22,7 @@ async function startWithTarget() {
   return { as, call, get, path, portal, send };
 }
 
-it('refuses exactly the surplus of a selection, and tells of the rest in one entry of the history', async () => {
+it('accepts attachments up to the target’s limit, and lists them in one event of its history', async () => {
   const { get, portal, send } = await startWithTarget();
   portal.alvo_anexo_quantidade_max = 2;
   const responses = await Promise.all(['a', 'b', 'c'].map((file) => send(`${file}.txt`, file, file)));
@@ -32,7 +32,7 @@ it('refuses exactly the surplus of a selection, and tells of the rest in one ent
   expect(latest).toMatchObject({ tipo: 'ANEXOS_ADICIONADOS', anexos: [{ tipo: 'ARQUIVO' }, {}] });
 });
 
-it('keeps a file once, gives it back under its name, and hides it when it is removed', async () => {
+it('stores a repeated upload only once, and returns the file under its original name', async () => {
   const { as, call, get, path, send } = await startWithTarget();
   const { data: sent } = await send('relatório final.csv', 'a;b', 'upload');
   expect((await send('relatório final.csv', 'a;b', 'upload')).data.id).toBe(sent.id);
@@ -47,7 +47,7 @@ it('keeps a file once, gives it back under its name, and hides it when it is rem
   expect(history.map(({ tipo }) => tipo)).toEqual(['ANEXO_REMOVIDO', 'ARQUIVO_ADICIONADO', 'ALVO_CRIADO']);
 });
 
-it('judges a file by its bytes', async () => {
+it('refuses an attachment whose content doesn’t match the type in its name', async () => {
   const { send } = await startWithTarget();
   for (const name of ['planta.pdf', 'fachada.png', 'programa.exe', 'sem extensão']) {
     expect((await send(name, 'only text', name)).status, name).toBe(422);

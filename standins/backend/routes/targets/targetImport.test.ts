@@ -36,7 +36,7 @@ async function startImport() {
 const code = 'Código de identificação';
 const name = 'Nome/descrição';
 
-it('does what the preview said, row by row, and nothing more when the file comes again', async () => {
+it('imports targets as the preview showed, and changes nothing when the file is sent again', async () => {
   const { portal, preview, confirm } = await startImport();
   const [known, other] = [...portal.alvos.values()];
   if (!known || !other) throw new Error('The sample has targets.');
@@ -71,7 +71,7 @@ it('does what the preview said, row by row, and nothing more when the file comes
   expect(known).toMatchObject({ bairro: 'Vila Nova', descricao: null });
 });
 
-it('adds people to a target or makes its list exactly that of the sheet', async () => {
+it('an import can add responsible users to a target, or replace all of them', async () => {
   const { portal, preview, confirm } = await startImport();
   const target = [...portal.alvos.values()].find(
     (candidate) => currentResponsibleLinks(candidate).length === 2,

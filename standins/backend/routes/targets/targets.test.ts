@@ -17,7 +17,7 @@ async function signedInPlanner(email = 'thiago@sabia.example') {
   return { ...server, as, get };
 }
 
-it('pages through all targets without missing or repeating one, each a complete record', async () => {
+it('the pages of the target list contain each target exactly once', async () => {
   const { get } = await signedInPlanner();
   const all = await get<{ id: string }[]>('/alvos?somente_ids=true');
   const seen: TargetRecord[] = [];
@@ -29,12 +29,12 @@ it('pages through all targets without missing or repeating one, each a complete 
   expect(await get(`/alvos/${seen[7]?.id}`)).toEqual(seen[7]);
 });
 
-it('refuses an order that it does not know', async () => {
+it('refuses to sort targets by an unknown column', async () => {
   const { call, as } = await signedInPlanner();
   expect(await call('GET /alvos?page=1&sort=cor', { as })).toMatchObject({ status: 422 });
 });
 
-it('adds up the choices of one filter and narrows by each further one', async () => {
+it('finds targets that match any option of a filter, and all filters together', async () => {
   const { get } = await signedInPlanner();
   const all = parse(list(targetRecord), await get('/alvos')) ?? [];
   const options = await get<TargetFilterOptions>('/alvos/filter-options');
@@ -60,7 +60,7 @@ it('adds up the choices of one filter and narrows by each further one', async ()
   }
 });
 
-it('keeps people who left a target in its past, and tells in words what has changed', async () => {
+it('a target’s history names its former responsible users and the changed fields', async () => {
   const { as, call, get } = await signedInPlanner();
   const people = await get<ResponsibleCandidate[]>('/alvos/responsaveis');
   const [first, second] = people;
@@ -110,7 +110,7 @@ it('keeps people who left a target in its past, and tells in words what has chan
   ]);
 });
 
-it('refuses a code in use and values out of range, each at its field', async () => {
+it('refuses a used code and values out of range for a target, and names the field', async () => {
   const { as, call, get } = await signedInPlanner();
   const [one, other] = await get<TargetRecord[]>('/alvos?status=false');
   if (!one || !other) throw new Error('The sample has inactive targets.');
@@ -127,7 +127,7 @@ it('refuses a code in use and values out of range, each at its field', async () 
   expect(await save({ latitude: -90, longitude: null })).toMatchObject({ status: 200 });
 });
 
-it('shows each person the targets of the own team, and lets nobody touch the links of others', async () => {
+it('users see only targets of their own team, and can’t remove responsible users of another', async () => {
   const { as, backend, call, get } = await signedInPlanner('patricia@sabia.example');
   const portal = backend.data.portals.get(as.user.empresa_id);
   for (const profile of portal?.perfis.values() ?? []) profile.permissoes.push('LOCAIS_EDITAR');

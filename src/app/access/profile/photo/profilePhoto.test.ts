@@ -6,11 +6,11 @@ it.each([
   [700, 701, 700],
   [900.6, 900.6, 900],
   [2000, 2000, 1024],
-])('a frame of %d × %d pixels gives a square of %d', (width, height, side) => {
+])('crops an area of %d × %d pixels to a square photo of %d pixels', (width, height, side) => {
   expect(profilePhotoOutputSize({ width, height })).toBe(side);
 });
 
-it('takes a picture by its declared type, however it is written', () => {
+it('accepts a PNG whose type is in capital letters, but refuses a GIF', () => {
   expect(() => assertProfilePhotoType({ type: 'IMAGE/PNG' })).not.toThrow();
   expect(() => assertProfilePhotoType({ type: 'image/gif' })).toThrow('Use uma imagem JPEG, PNG ou WebP.');
 });

@@ -12,15 +12,15 @@ const portal = (empresa_id: string, nome = `Portal ${empresa_id}`) => ({
 const session = sampleSession({ user: { ...sampleSession().user, empresa_id: 'a' }, portal: portal('a') });
 
 test.each([
-  ['not known yet', undefined, false],
-  ['only the present one', [portal('a')], false],
-  ['another one', [portal('a'), portal('b')], true],
-  ['another one without a name', [portal('a'), portal('b', ' ')], false],
-  ['only others', [portal('b'), portal('c')], false],
-])('Portals that a person may enter: %s', (_, portals, canSwitch) => {
+  ['their Portals aren’t loaded yet', undefined, false],
+  ['they may only enter the current Portal', [portal('a')], false],
+  ['they may enter another Portal', [portal('a'), portal('b')], true],
+  ['the other Portal has no name', [portal('a'), portal('b', ' ')], false],
+  ['only other Portals are listed', [portal('b'), portal('c')], false],
+])('whether users can switch to another Portal if %s: $2', (_, portals, canSwitch) => {
   expect(portalSwitchState(session, portals)).toMatchObject({ canSwitch, currentPortal: portal('a') });
 });
 
-test('the name of a Portal that the person has left isn’t shown as the present one', () => {
+test('shows no Portal name in the header if the session contains the name of another Portal', () => {
   expect(portalSwitchState({ ...session, portal: portal('b') }, undefined).currentPortal).toBeNull();
 });

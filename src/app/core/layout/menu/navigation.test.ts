@@ -16,14 +16,14 @@ const labels = (auth: Access, isWide = true, words = DEFAULT_VOCABULARY) =>
     ...entries.map(({ label }) => label),
   ]);
 
-test('global roles administer the platform and see nothing of a Portal’s work', () => {
+test('the menu shows users with a global role only pages of the platform, none of a Portal', () => {
   expect(labels(personWith([], ['PROPRIETARIO']))).toEqual([
     ['Administração', 'Auditoria', 'Plataforma', 'Usuários Globais'],
   ]);
   expect(labels(personWith([], ['SUPORTE']))).toEqual([['Administração', 'Auditoria', 'Usuários Globais']]);
 });
 
-test('all permissions together open everything but what must be granted by name', () => {
+test('the permission “*” opens all pages in the menu except the list of the Portal’s sessions', () => {
   const everything = labels(personWith(['*']));
   expect(everything.map(([caption, ...entries]) => [caption, entries.length])).toEqual([
     [null, 11],
@@ -32,20 +32,20 @@ test('all permissions together open everything but what must be granted by name'
   expect(labels(personWith(['*', 'SESSOES_GERENCIAR']))).toContainEqual(['Segurança', 'Sessões do Portal']);
 });
 
-test('the menu speaks the Portal’s words, and an emptied word doesn’t leave an entry without a name', () => {
+test('the menu uses the Portal’s own words, or the default if a word is empty', () => {
   const words = parse(portalVocabulary, { alvo: { plural: 'Lojas' }, execucao: { plural: '' } });
   const person = personWith(['LOCAIS_VISUALIZAR', 'EXECUCOES_VISUALIZAR']);
   expect(labels(person, true, words)).toEqual([[null, 'Lojas', 'Execuções']]);
 });
 
 test.each([
-  ['a field worker finds everything below', ['ATIVIDADES_VISUALIZAR', 'LOCAIS_VISUALIZAR'], []],
+  ['a worker', ['ATIVIDADES_VISUALIZAR', 'LOCAIS_VISUALIZAR'], []],
   [
-    'who also administers executions keeps their list',
+    'a worker who also administers executions',
     ['ATIVIDADES_VISUALIZAR', 'EXECUCOES_VISUALIZAR', 'REVISOES_FINALIZAR', 'USUARIOS_CRIAR'],
     [['Web Administrativa', 'Execuções', 'Usuários']],
   ],
-])('on a narrow screen, %s', (_, permissions, menu) => {
+])('on a narrow screen, the menu omits the pages of the bottom navigation (%s)', (_, permissions, menu) => {
   expect(labels(personWith(permissions), false)).toEqual(menu);
 });
 
@@ -54,11 +54,11 @@ test.each([
   ['/execucoes/12', '/execucoes'],
   ['/plataforma/identidades-globais', undefined],
   ['/execucoesx', undefined],
-])('the page %s belongs to the entry %s', (page, entry) => {
+])('on the page %s, the menu highlights the entry %s', (page, entry) => {
   expect(selectedMenuPath(listMenuGroups(personWith(['*']), DEFAULT_VOCABULARY, true), page)).toBe(entry);
 });
 
-test('the bottom navigation leads field workers into their list, and others to the whole one', () => {
+test('the bottom navigation opens the routine for workers, and the list of all executions for others', () => {
   const paths = (...codes: string[]) =>
     bottomNavItems(personWith(codes), DEFAULT_VOCABULARY).map(({ path }) => path);
   expect(paths('ATIVIDADES_VISUALIZAR', 'REVISOES_FINALIZAR')).toEqual([
@@ -80,11 +80,11 @@ test.each([
   ['/execucoes/7', '', 'execucoes'],
   ['/alvos/7', '', 'alvos'],
   ['/meu-perfil/dados', '', null],
-])('on %s%s the bottom navigation shows %s', (path, query, selected) => {
+])('on %s%s, the bottom navigation highlights %s', (path, query, selected) => {
   expect(bottomNavSelection(path, query)).toBe(selected);
 });
 
-test('changing between the tabs of the work list keeps its view and filters', () => {
+test('the routine’s map view stays when the user switches between executions and reviews', () => {
   const revisoes = '/minha-rotina?tab=revisoes';
   expect(bottomNavTarget(revisoes, '/minha-rotina', '?tab=execucoes&view=mapa')).toBe(
     '/minha-rotina?tab=revisoes&view=mapa',

@@ -18,24 +18,24 @@ test.each<[string, Partial<TestDevice>, string, string]>([
     'Não foi possível verificar se a localização do dispositivo está ativada. Confirme o GPS nas configurações para iniciar.',
   ],
   [
-    'is refused by the user',
+    'was denied by the user',
     { state: { isSwitchedOn: true, isPermitted: false }, userAllows: false },
     'PERMISSION_DENIED',
     'Permissão de localização negada. Autorize o acesso à localização para iniciar.',
   ],
   [
-    'is refused to the page',
+    'is blocked for the page',
     { page: 'denied' },
     'PERMISSION_DENIED',
     'Permissão de localização negada. Autorize o acesso à localização para iniciar.',
   ],
   [
-    'needs a secure page',
+    'requires a secure page',
     { isSecure: false },
     'LOCATION_DISABLED',
     'A geolocalização exige conexão segura (HTTPS) neste navegador.',
   ],
-])('says what to do when location %s', async (_case, state, reason, message) => {
+])('refuses to start an execution if the required location %s', async (_case, state, reason, message) => {
   const device = Object.assign(new TestDevice(), state);
   expect(await checkGeolocationRequirement(start, device)).toMatchObject({ allowed: false, reason, message });
   expect(await checkGeolocationRequirement({ ...start, isCorrection: true }, device)).toEqual({
@@ -43,7 +43,7 @@ test.each<[string, Partial<TestDevice>, string, string]>([
   });
 });
 
-test('the user is asked for a missing permission, once and only if wanted', async () => {
+test('asks the worker for a missing permission once, and not at all if the caller forbids it', async () => {
   const device = new TestDevice();
   device.state = { isSwitchedOn: true, isPermitted: false };
   const silent = await checkGeolocationRequirement({ ...start, requestPermission: false }, device);
@@ -53,7 +53,7 @@ test('the user is asked for a missing permission, once and only if wanted', asyn
   expect(device.promptCount).toBe(1);
 });
 
-test('where the browser asks by itself, work goes on only for somebody who may be asked', async () => {
+test('allows the start if the browser will ask for permission, unless the caller forbids that', async () => {
   const device = new TestDevice();
   device.page = 'prompt';
   expect(await checkGeolocationRequirement(start, device)).toEqual({ allowed: true });
@@ -61,7 +61,7 @@ test('where the browser asks by itself, work goes on only for somebody who may b
   expect(silent).toMatchObject({ reason: 'PERMISSION_DENIED' });
 });
 
-test('once the permission is given, other words say that the phone can’t tell whether location is on', async () => {
+test('asks the worker to check the GPS if its state is still unknown after permission was granted', async () => {
   const device = new TestDevice();
   device.state = { isSwitchedOn: true, isPermitted: false };
   device.ensurePermission = async () => {

@@ -41,7 +41,7 @@ beforeEach(() => {
   bind();
 });
 
-test('the first position since the start is stored, and stays', async () => {
+test('stores the first new and valid position after the start, and never replaces it', async () => {
   expect(controller.beginIfNeeded('a')).toBe(true);
   await device.advanceTime(1000);
   await device.find({}, device.now() - 5000);
@@ -54,7 +54,7 @@ test('the first position since the start is stored, and stays', async () => {
   expect(await controller.settleForFinalization('a')).toBe(stored[0]?.[1]);
 });
 
-test('a phone whose clock runs ahead still tells where the work began', async () => {
+test('accepts a new position that seems older than the start, as the phone’s clock may be ahead', async () => {
   controller.beginIfNeeded('a');
   const remembered = device.now() - 600_000;
   await device.advanceTime(1000);
@@ -65,7 +65,7 @@ test('a phone whose clock runs ahead still tells where the work began', async ()
   expect(stored).toMatchObject([['a', { status_localizacao: 'CAPTURADA' }]]);
 });
 
-test('a start without a signal is stored as such when its time is over', async () => {
+test('stores a timeout as start position if the phone finds no signal within 12 seconds', async () => {
   controller.beginIfNeeded('a');
   await device.advanceTime(11_999);
   await device.fail(2);
@@ -74,7 +74,7 @@ test('a start without a signal is stored as such when its time is over', async (
   expect(stored).toMatchObject([['a', { codigo_erro: 'TIMEOUT' }]]);
 });
 
-test('a device that cannot tell any more whether its location is on says nothing about it', async () => {
+test('stores a timeout, not disabled location, if the phone can’t tell whether location is on', async () => {
   controller.beginIfNeeded('a');
   await device.advanceTime();
   device.state = { isSwitchedOn: null, isPermitted: false };
@@ -83,7 +83,7 @@ test('a device that cannot tell any more whether its location is on says nothing
   expect(stored).toMatchObject([['a', { codigo_erro: 'TIMEOUT' }]]);
 });
 
-test('what the worker must change first is told, and can be tried again only shortly after the start', async () => {
+test('reports disabled location to the worker, and allows a retry only shortly after the start', async () => {
   isOffline = true;
   device.state = { isSwitchedOn: false, isPermitted: true };
   controller.beginIfNeeded('a');
@@ -101,7 +101,7 @@ test('what the worker must change first is told, and can be tried again only sho
   expect(await controller.settleForFinalization('a')).toMatchObject({ codigo_erro: 'PERMISSION_DENIED' });
 });
 
-test('a position that could not be stored is kept, and stored with the next answer', async () => {
+test('stores the start position with a later answer if the phone couldn’t store it at first', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   isStorageBroken = true;
   controller.beginIfNeeded('a');
@@ -118,7 +118,7 @@ test('a position that could not be stored is kept, and stored with the next answ
   expect(stored).toMatchObject([['a', { capturado_em: '2030-05-06T12:00:00.000Z' }]]);
 });
 
-test('work that is left before a position is found, and opened again, can be gone on with', async () => {
+test('stores a timeout as start position if the worker leaves the execution before one is found', async () => {
   controller.beginIfNeeded('a');
   await device.advanceTime();
   controller.markWorkPersisted('a');
@@ -129,7 +129,7 @@ test('work that is left before a position is found, and opened again, can be gon
   expect(told).toEqual(['TIMEOUT']);
 });
 
-test('nothing is finished while its position cannot be stored', async () => {
+test('refuses to finish an execution while its start position can’t be stored', async () => {
   isStorageBroken = true;
   controller.beginIfNeeded('a');
   await device.advanceTime();
@@ -141,10 +141,10 @@ test('nothing is finished while its position cannot be stored', async () => {
 });
 
 test.each<[string, Partial<StartBinding>, object | null]>([
-  ['begun earlier', { startedBeforeSession: true }, { codigo_erro: 'START_WINDOW_INTERRUPTED' }],
-  ['begun without a capture', {}, { codigo_erro: 'HISTORICAL_START_GEOLOCATION_MISSING' }],
-  ['being corrected', { isCorrection: true, startedBeforeSession: true }, null],
-])('an execution %s gets no late start position', async (_case, changes, expected) => {
+  ['that was started earlier', { startedBeforeSession: true }, { codigo_erro: 'START_WINDOW_INTERRUPTED' }],
+  ['that was started without a capture', {}, { codigo_erro: 'HISTORICAL_START_GEOLOCATION_MISSING' }],
+  ['that is being corrected', { isCorrection: true, startedBeforeSession: true }, null],
+])('captures no start position afterwards for an execution %s', async (_case, changes, expected) => {
   bind(changes);
   if (changes.startedBeforeSession) expect(controller.beginIfNeeded('a')).toBe(false);
   const settled = await controller.settleForFinalization('a');
@@ -153,7 +153,7 @@ test.each<[string, Partial<StartBinding>, object | null]>([
   expect(device.requests).toEqual([]);
 });
 
-test('a position that comes after another execution was opened belongs to neither', async () => {
+test('ignores a start position that arrives after the worker has opened another execution', async () => {
   controller.beginIfNeeded('a');
   await device.advanceTime();
   const late = device.requests[0]?.succeed;

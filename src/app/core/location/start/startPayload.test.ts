@@ -6,7 +6,7 @@ import { buildStartGeolocationPayload } from './startPayload';
 
 const demanding = { geolocalizacao_modo_efetivo: 'EXIGE_INICIO_E_FINALIZACAO' } as const;
 
-test('the form frozen with the execution decides whether a position is taken at all', async () => {
+test('captures no start position if the execution’s own copy of the form requires none', async () => {
   const device = new TestDevice();
   device.state = { isSwitchedOn: false, isPermitted: false };
   const frozen = { formulario: { geolocalizacao_modo: 'EXIGE_FINALIZACAO' } };
@@ -15,7 +15,7 @@ test('the form frozen with the execution decides whether a position is taken at 
   expect(device.promptCount).toBe(0);
 });
 
-test('an execution starts with its position, or with why there is none', async () => {
+test('starts an execution with its position, or with a timeout if none was found', async () => {
   const device = new TestDevice();
   const progress: string[] = [];
   const found = buildStartGeolocationPayload(demanding, (text) => progress.push(text), device);
@@ -40,7 +40,7 @@ test('an execution starts with its position, or with why there is none', async (
   });
 });
 
-test('a refusal during the capture stops the start', async () => {
+test('doesn’t start the execution if the worker denies location permission during the capture', async () => {
   const device = new TestDevice();
   const start = buildStartGeolocationPayload(demanding, undefined, device);
   start.catch(() => {});

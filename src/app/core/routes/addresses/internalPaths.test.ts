@@ -14,7 +14,7 @@ test.each([
   ['alvos', '-'],
   ['', '-'],
   [null, '-'],
-])('%j leads to %s', (path, expected) => {
+])('the link %j opens %s, where “-” stands for a rejected address', (path, expected) => {
   expect(safeInternalPath(path, '-')).toBe(expected);
 });
 
@@ -33,16 +33,16 @@ test.each([
   ['/seguranca/sessoes-portal', false],
   ['/minha-rotina/../usuarios', false],
   ['/', false],
-])('the phone opens %s: %s', (path, expected) => {
+])('whether the Android app may open the page %s: %s', (path, expected) => {
   expect(isNativeAllowedRoute(path)).toBe(expected);
 });
 
-test('only the phone drops a return path that it has no page for', () => {
+test('the Android app ignores a return address that isn’t one of its pages; a browser keeps it', () => {
   expect(nativeSafeReturnTo('/usuarios', true)).toBe('');
   expect(nativeSafeReturnTo('/usuarios', false)).toBe('/usuarios');
 });
 
-test('further parameters of the routine keep their place', () => {
+test('keeps the sort order in the routine’s address when the tab or view changes', () => {
   const current = new URLSearchParams('tab=execucoes&sort=ALVO');
   expect(routineUrl('revisoes', 'mapa', current)).toBe('/minha-rotina?tab=revisoes&sort=ALVO&view=mapa');
 });

@@ -13,12 +13,12 @@ test.each([
   [['LOCAIS_GERENCIAR'], '/alvos', '/alvos'],
   [['AUDITORIA_VISUALIZAR'], '/auditoria', '/meu-perfil'],
   [[], '/meu-perfil', '/meu-perfil'],
-])('somebody with %j lands on %s in a browser and on %s on the phone', (permissions, web, phone) => {
+])('with the permissions %j, users start at %s in a browser and %s on a phone', (permissions, web, phone) => {
   const person = personWith(permissions);
   expect([webLandingRoute(person), mobileDefaultRoute(person)]).toEqual([web, phone]);
 });
 
-test('a global role leads to the audit, and never to a routine', () => {
+test('users with a global role start at the audit in a browser, and never at the routine on a phone', () => {
   const support = personWith(['*'], ['SUPORTE']);
   expect([webLandingRoute(support), mobileDefaultRoute(support)]).toEqual([
     '/auditoria',

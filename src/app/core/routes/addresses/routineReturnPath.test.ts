@@ -10,6 +10,6 @@ test.each([
   ['https://example.org/minha-rotina', '/execucoes'],
   ['//example.org/minha-rotina', '/execucoes'],
   [null, '/execucoes'],
-])('%s leads back to %s', (target, path) => {
+])('leaving the runner with the return address %s opens %s', (target, path) => {
   expect(routineReturnPath(target)).toBe(path);
 });

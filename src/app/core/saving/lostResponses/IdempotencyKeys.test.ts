@@ -3,7 +3,7 @@ import { serverScopedKey } from '../../../../boot/selectedServer';
 import { stubBrowser } from '../../../../client/testBrowser';
 import { createStoredIdempotencyKeys } from './IdempotencyKeys';
 
-it('knows the last unheard request of a place after a new start, and takes no other for it', async () => {
+it('after a reload, repeats only the last unconfirmed request with the same idempotency key', async () => {
   stubBrowser();
   const openPage = () => createStoredIdempotencyKeys(() => 'lote');
   const unheardKey = async (page: ReturnType<typeof openPage>, request: string) => {
@@ -26,7 +26,7 @@ it('knows the last unheard request of a place after a new start, and takes no ot
   expect(await unheardKey(openPage(), 'segunda-feira')).not.toBe(first);
 });
 
-it('knows a request that a former version has kept, which named it by its place alone', async () => {
+it('repeats a request with the key that an earlier version stored, until the request succeeds', async () => {
   stubBrowser();
   const storageKey = 'tovalin-import-"planilha"';
   localStorage.setItem(serverScopedKey(storageKey), JSON.stringify({ key: 'antiga', sentAt: Date.now() }));

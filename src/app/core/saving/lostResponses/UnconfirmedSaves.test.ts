@@ -11,9 +11,9 @@ const lose = async () => {
 };
 
 test.each([
-  ['arrived', changed],
-  ['got lost itself', read],
-])('a change is taken back, whether the save without a response has %s', async (_, held) => {
+  ['has stored it', changed],
+  ['has never received it', read],
+])('undoing an edit whose save got no response saves the old value (server %s)', async (_, held) => {
   const saves = new UnconfirmedSaves<typeof read>();
   await saves.sendSaveRequest(changed, lose).catch(() => {});
   expect(saves.findUnsavedEdits(read, read)).toEqual({ nome: 'Centro', perfis: ['LER'] });
@@ -23,7 +23,7 @@ test.each([
   expect(saves.findUnsavedEdits(read, read)).toEqual({});
 });
 
-test('a change is taken back while its save is still under way', async () => {
+test('saves the old value if the user undoes an edit while its save is pending', async () => {
   const saves = new UnconfirmedSaves<typeof read>();
   let respond = () => {};
   const silence = new Promise<void>((resolve) => {
@@ -36,13 +36,13 @@ test('a change is taken back while its save is still under way', async () => {
   expect(saves.findUnsavedEdits(read, read)).toEqual({});
 });
 
-test('what the server has refused has changed nothing', async () => {
+test('saves nothing if the user undoes an edit that the server has refused', async () => {
   const saves = new UnconfirmedSaves<typeof read>();
   await saves.sendSaveRequest(changed, () => Promise.reject(new Error('Nome em uso.'))).catch(() => {});
   expect(saves.findUnsavedEdits(read, read)).toEqual({});
 });
 
-test('what a colleague has changed since stays, where nothing was edited here', async () => {
+test('undoing an edit whose save got no response keeps colleagues’ changes to other fields', async () => {
   const saves = new UnconfirmedSaves<typeof read>();
   await saves.sendSaveRequest({ nome: 'Matriz' }, lose).catch(() => {});
   // the form was opened again, from a newer list

@@ -25,7 +25,7 @@ function opened() {
   return { stored, create, lose };
 }
 
-test('what was made without a word is found when the same is saved again, also after another one, and only once', async () => {
+test('saving again after a lost response returns the record that was created, not a duplicate', async () => {
   const { stored, create, lose } = opened();
   await lose('Centro');
   await create('Matriz');
@@ -35,7 +35,7 @@ test('what was made without a word is found when the same is saved again, also a
   expect(stored).toEqual(['Centro', 'Matriz', 'Centro']);
 });
 
-test('what the server has refused is sent again, although a colleague has one like it', async () => {
+test('sends a refused creation again, even if a colleague’s record has the same values', async () => {
   const refusal = new Error('Nome em uso.');
   const create = preventDuplicateCreation<string, string>(
     async () => {

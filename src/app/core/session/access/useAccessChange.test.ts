@@ -15,19 +15,23 @@ const elsewhere = () => {
 };
 
 test.each<[string, () => Promise<unknown>, string]>([
-  ['the session learns of it', async () => {}, 'followed'],
-  ['the session can’t be read', () => Promise.reject(new Error('Network Error')), 'not followed'],
-  ['it has ended the session', async () => SessionStore.clear(), 'cancelled'],
-  ['somebody has changed the Portal meanwhile', async () => elsewhere(), 'cancelled'],
-])('after a change of access, when %s', async (_, reload, expected) => {
+  ['the session was reloaded', async () => {}, 'saved and reloaded'],
+  [
+    'the session can’t be reloaded',
+    () => Promise.reject(new Error('Network Error')),
+    'saved, but not reloaded',
+  ],
+  ['the change has ended the session', async () => SessionStore.clear(), 'cancelled'],
+  ['the user has switched the Portal since', async () => elsewhere(), 'cancelled'],
+])('a change of one’s own permissions ends as $2 if %s', async (_, reload, expected) => {
   const outcome = reloadSessionAfterChange(Promise.resolve('saved'), reload).then(
-    ({ isSessionReloaded }) => (isSessionReloaded ? 'followed' : 'not followed'),
+    ({ isSessionReloaded }) => (isSessionReloaded ? 'saved and reloaded' : 'saved, but not reloaded'),
     (failure) => isCancel(failure) && 'cancelled',
   );
   expect(await outcome).toBe(expected);
 });
 
-test('a session that was left before the response is not asked any more', async () => {
+test('doesn’t reload the session if the user has switched the Portal before the response', async () => {
   const change = Promise.resolve().then(elsewhere);
   const reload = () => Promise.reject(new Error('asked'));
   await expect(reloadSessionAfterChange(change, reload)).rejects.toSatisfy(isCancel);

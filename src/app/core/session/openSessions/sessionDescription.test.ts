@@ -10,7 +10,7 @@ test.each([
   [1_439, 'há 23 h'],
   [1_440, 'há 1 dia'],
   [2_880, 'há 2 dias'],
-])('%i minutes ago reads "%s"', (minutes, expected) => {
+])('shows an activity %i minutes ago as "%s"', (minutes, expected) => {
   expect(relativeActivityTime(new Date(now - minutes * 60_000).toISOString(), now)).toBe(expected);
   expect(relativeActivityTime('ontem', now)).toBe('recentemente');
 });
@@ -19,6 +19,6 @@ test.each([
   ['2025-03-05T12:05:00Z', 'agora'],
   ['2025-03-05T11:59:30Z', 'agora'],
   ['2025-03-05T10:30:00Z', 'há 1 h'],
-])('a session last used at %s was active %s', (time, ago) => {
+])('shows a session last used at %s as active "%s" at 12:00', (time, ago) => {
   expect(sessionActivityAgo(time, now)).toBe(ago);
 });

@@ -28,7 +28,7 @@ function sentenceOf(change: object, words = DEFAULT_VOCABULARY): string {
     .join('');
 }
 
-describe('an execution that an automation has created', () => {
+describe('the creation of an execution by an automation', () => {
   it.each<[string, object]>([
     ['Criou 000012. Programada para 05/03/2026.', { execucao_relacionada: related }],
     ['Criou a Execução — Vistoria.', { programacao: { data_programada: '2026-03-05', modo: 'DATA_ATUAL' } }],
@@ -45,12 +45,12 @@ describe('an execution that an automation has created', () => {
       'A automação criou 000012 após a conclusão das execuções relacionadas. Condição: Piso = Ruim. Programada para 05/03/2026.',
       { convergencia_liberada: true, execucao_relacionada: related, condicao: because },
     ],
-  ])('%s', (sentence, change) => {
+  ])('describes an execution created by an automation as “%s”', (sentence, change) => {
     expect(sentenceOf(change)).toBe(sentence);
   });
 });
 
-it('names what happened to the target in the Portal’s words', () => {
+it('describes what an automation did to a target in the Portal’s own words', () => {
   const words = { ...DEFAULT_VOCABULARY, alvo: { singular: 'LOJA', plural: 'Lojas' } };
   expect(sentenceOf({ tipo: 'INATIVAR_ALVO' }, words)).toBe('Inativou a Loja.');
   expect(sentenceOf({ tipo: 'ASSOCIAR_CLASSIFICACAO', status: 'FALHOU', classificacao_nome: 'Ouro' })).toBe(
@@ -64,7 +64,7 @@ it.each<[string, object]>([
   ['Piso ≠ Não', { pergunta_tipo: 'SIM_NAO', operador: 'NE', valor_observado: false }],
   ['Piso contém A, B', { operador: 'CONTAINS', opcoes_observadas: [{ titulo: 'A' }, { titulo: 'B' }] }],
   ['', { operador: 'EQ', opcoes_observadas: [], valor_texto: 'x' }],
-])('tells the condition as "%s"', (text, condition) => {
+])('describes the condition of an automation as "%s"', (text, condition) => {
   const answered = { fonte: 'RESPOSTA', pergunta_titulo: 'Piso', ...condition };
   const told = parse(automationConditionOutcome, answered) as AutomationConditionOutcome;
   expect(formatAutomationCondition(told)).toBe(text);

@@ -49,7 +49,7 @@ describe('the title of an event', () => {
     ],
     ['Chamado criado automaticamente', event('AUTOMACAO_APOS_FINALIZACAO', creation({}))],
     ['Automação concluída', event('AUTOMACAO_APOS_FINALIZACAO')],
-  ])('%s', (title, told) => {
+  ])('shows an event in an execution’s history under the title “%s”', (title, told) => {
     expect(getEventTitleAndColor(told, words).title).toBe(title);
   });
 });
@@ -60,14 +60,14 @@ test.each([
   [{ status: 'INDISPONIVEL', codigo_erro: 'PERMISSION_DENIED' }, /permissão negada/, ''],
   [{ status: 'CAPTURADA', precisao_metros: 7.6 }, 'Localização capturada', 'precisão ±8 m'],
   [{ status: null }, undefined, undefined],
-])('a capture with %o reads "%s"', (location, label, detail) => {
+])('describes a captured position with %o as "%s"', (location, label, detail) => {
   const note = describeEventLocation(event('EXECUCAO_INICIADA', { geolocalizacao: location }).geolocalizacao);
   if (label instanceof RegExp) expect(note?.label).toMatch(label);
   else expect(note?.label).toBe(label);
   expect(note?.detail).toBe(detail);
 });
 
-test('reviews name their reviewers and the reason of a decision', () => {
+test('describes a change of reviewer, and the reason for a rejected review', () => {
   const change = { revisor_anterior_nome: 'Ana', revisor_novo_nome: 'Bia' };
   expect(describeReviewerChange(event('REVISAO_ESCALADA', change))).toBe('Revisão escalada de Ana para Bia.');
   expect(describeReviewerChange(event('REVISAO_ESCALADA'))).toBe('Revisão escalada para o superior direto.');
@@ -80,7 +80,7 @@ test('reviews name their reviewers and the reason of a decision', () => {
   });
 });
 
-test('a package from a phone tells what became of its answers', () => {
+test('summarises how many answers from a phone were accepted, and compares both versions', () => {
   const { processamento_mobile: report } = event('MOBILE_PACOTE_TRATADO', {
     processamento_mobile: {
       disposition: 'DISCARDED_TERMINAL',

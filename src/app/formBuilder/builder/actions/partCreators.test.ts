@@ -12,7 +12,7 @@ beforeEach(stubBrowser);
 const form = { form: { id: 'form' }, sections: [] } as unknown as FormBuilderData;
 const withQuestion = { values: {}, questions: [{ values: {}, options: [] }] } as unknown as NewSection;
 
-test('whoever signs in anew beside an open dialog goes on in it, but nothing is made once they have left', async () => {
+test('stops creating a section if the session changes during the requests, until the user retries', async () => {
   const signIn = (session_id: string) => SessionStore.set(sampleSession({ session_id }));
   const made = { data: { data: { id: 'made' } } } as AxiosResponse;
   const post = vi.spyOn(ApiClient, 'post').mockResolvedValue(made);

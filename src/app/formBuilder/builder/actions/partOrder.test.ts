@@ -5,10 +5,10 @@ test.each([
   ['down', { a: 1, b: 4, c: 9 }, 'a', 1, { a: 4, b: 1 }],
   ['up', { a: 1, b: 4, c: 9 }, 'c', -1, { b: 9, c: 4 }],
   ['up from the top', { a: 1, b: 4 }, 'a', -1, {}],
-  ['what somebody has deleted', { a: 1, b: 4 }, 'x', 1, {}],
-  ['down among equals', { a: 0, b: 0, c: 0, d: 5 }, 'b', 1, { c: 1, b: 2 }],
-  ['what a move has left halfway', { a: 2, b: 2, c: 3 }, 'a', 1, { a: 3, c: 4 }],
-] as const)('moving %s', (_name, orders, id, step, changed) => {
+  ['that a colleague has deleted', { a: 1, b: 4 }, 'x', 1, {}],
+  ['down among equal positions', { a: 0, b: 0, c: 0, d: 5 }, 'b', 1, { c: 1, b: 2 }],
+  ['down after a half-saved move', { a: 2, b: 2, c: 3 }, 'a', 1, { a: 3, c: 4 }],
+] as const)('moving a question %s saves only the positions $4', (_name, orders, id, step, changed) => {
   const siblings = Object.entries(orders).map(([id, ordem]) => ({ id, ordem }));
   const sent = getSortOrdersAfterMove(siblings, id, step);
   expect(Object.fromEntries(sent.map(({ id, ordem }) => [id, ordem]))).toEqual(changed);

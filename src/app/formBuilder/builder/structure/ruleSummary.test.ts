@@ -25,6 +25,6 @@ test.each([
     rule('OBRIGAR_PERGUNTA', 'gone', { ...onNumber, operador_comparacao: null }),
     '? 0 → Tornar pergunta obrigatória pergunta removida',
   ],
-])('a rule reads %#', (written, text) => {
+])('the form’s structure summarises a rule as $1', (written, text) => {
   expect(ruleSummary(data, asked, written)).toBe(`Possui extintor? ${text}`);
 });

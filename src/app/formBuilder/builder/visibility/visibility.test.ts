@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { mergeVisibilityChoices, type VisibilityChoice } from './visibilityChoice';
 
-it('keeps whom others have chosen meanwhile', () => {
+it('saving who may see a form keeps the teams and users that colleagues have selected since', () => {
   const start: VisibilityChoice = {
     visibilidade_tipo: 'TODOS',
     equipe_ids: ['norte'],

@@ -4,9 +4,9 @@ import type { PlatformValues } from '../../../../client/records/securityPolicy';
 import { validatePlatformPolicy } from './platformPolicy';
 
 it.each<[string, Partial<PlatformValues>, object]>([
-  ['no limit at all', { inactivity_minutes_default: null }, {}],
+  ['no inactivity limit', { inactivity_minutes_default: null }, {}],
   [
-    'an emptied bound, by which its default is judged',
+    'a maximum of 0, which also makes its default invalid',
     { login_max_attempts_max: 0 },
     {
       login_max_attempts_max: 'Limite deve estar entre 1 e 100',
@@ -19,12 +19,12 @@ it.each<[string, Partial<PlatformValues>, object]>([
     { password_min_length_default: 'Padrão deve estar entre 12 e 64' },
   ],
   [
-    'a window below its minimum',
+    'a time window below its minimum',
     { login_window_minutes_default: 4 },
     { login_window_minutes_default: 'Padrão deve ser no mínimo 5 min (máx 1440)' },
   ],
   [
-    'times',
+    'durations outside of their limits',
     { absolute_session_minutes_max: 129_601, refresh_days_default: 0, access_token_minutes_default: 16 },
     {
       absolute_session_minutes_max: 'Limite deve estar entre 60 e 129600 min (90 dias)',
@@ -32,6 +32,6 @@ it.each<[string, Partial<PlatformValues>, object]>([
       access_token_minutes_default: 'Padrão deve estar entre 5 e 15 min',
     },
   ],
-])('judges %s', (_case, changed, errors) => {
+])('a platform policy with %s has the errors $2', (_case, changed, errors) => {
   expect(validatePlatformPolicy({ ...FIRST_PLATFORM_POLICY, ...changed })).toEqual(errors);
 });

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { chooseDurationUnit, durationText, formatMinutes } from './durations';
 import { policyValueText } from './policyRules';
 
-describe('spans of time', () => {
+describe('durations', () => {
   it.each([
     [null, 'Sem limite'],
     [1, '1 minuto'],
@@ -11,7 +11,7 @@ describe('spans of time', () => {
     [1440, '1 dia (1.440 min)'],
     [1500, '1.0 dias (1.500 min)'],
     [129_600, '90 dias (129.600 min)'],
-  ])('%s minutes read "%s"', (minutes, text) => {
+  ])('shows a limit of %s minutes as "%s"', (minutes, text) => {
     expect(durationText(minutes)).toBe(text);
   });
 
@@ -20,15 +20,15 @@ describe('spans of time', () => {
     [90, '90 min (1h 30m)'],
     [120, '120 min (2 horas)'],
     [1440, '1440 min (1 dia)'],
-  ])('%s minutes read "%s" where a rule is compared', (minutes, text) => {
+  ])('shows a rule of %s minutes as "%s" in the table of rules', (minutes, text) => {
     expect(formatMinutes(minutes)).toBe(text);
   });
 
   it.each([
-    ['two hours are no whole days', 120, 'dias', ['minutos', 'horas', 'dias'], 'horas'],
-    ['a finer unit may be chosen', 1440, 'minutos', ['minutos', 'horas', 'dias'], 'minutos'],
-    ['nothing divides it', 90, 'dias', ['dias', 'horas'], 'dias'],
-  ] as const)('%s', (_case, minutes, chosen, units, shown) => {
+    ['the time isn’t a whole number of days', 120, 'dias', ['minutos', 'horas', 'dias'], 'horas'],
+    ['the user has chosen minutes', 1440, 'minutos', ['minutos', 'horas', 'dias'], 'minutos'],
+    ['no unit fits', 90, 'dias', ['dias', 'horas'], 'dias'],
+  ] as const)('a field for a time limit uses the unit $4 if %s', (_case, minutes, chosen, units, shown) => {
     expect(chooseDurationUnit(minutes, chosen, units)).toBe(shown);
   });
 });
@@ -40,6 +40,6 @@ it.each([
   ['refresh_days', 1, '1 dia'],
   ['max_sessions_per_user', 5, '5 sessões'],
   ['max_sessions_per_user', 1, '1 sessão'],
-] as const)('%s with %s reads "%s"', (rule, value, text) => {
+] as const)('shows the policy rule %s with the value %s as "%s"', (rule, value, text) => {
   expect(policyValueText(rule, value)).toBe(text);
 });

@@ -8,19 +8,19 @@ it.each([
   [1536, '1,5 KB'],
   [1024 ** 2, '1 MB'],
   [2048 * 1024 ** 4, '2.048 TB'],
-])('%s bytes read %s', (bytes, text) => {
+])('shows %s bytes as %s', (bytes, text) => {
   expect(formatByteSize(bytes)).toBe(text);
 });
 
 it.each([
-  ['digits alone', {}, true],
-  ['a number with its dots', { cnpj: '12.345.678/0001-95' }, true],
-  ['a digit too few', { cnpj: '1234567800019' }, false],
+  ['a CNPJ of digits only', {}, true],
+  ['a CNPJ with dots', { cnpj: '12.345.678/0001-95' }, true],
+  ['a CNPJ that lacks a digit', { cnpj: '1234567800019' }, false],
   ['a name of one letter', { nome: ' A ' }, false],
-  ['as many files as can be', { alvo_anexo_quantidade_max: 500 }, true],
-  ['one more', { alvo_anexo_quantidade_max: 501 }, false],
-  ['no files', { alvo_anexo_quantidade_max: 0 }, false],
-])('a Portal with %s', (_what, changes, canBeSaved) => {
+  ['500 attachments per target', { alvo_anexo_quantidade_max: 500 }, true],
+  ['501 attachments per target', { alvo_anexo_quantidade_max: 501 }, false],
+  ['no attachments per target', { alvo_anexo_quantidade_max: 0 }, false],
+])('whether a Portal with %s can be saved: $2', (_what, changes, canBeSaved) => {
   const values = { ...portalFormValues(null), nome: 'Sabiá', cnpj: '12345678000195', ...changes };
   expect(canSavePortal(values)).toBe(canBeSaved);
 });

@@ -19,20 +19,26 @@ const statuses = Object.keys(catalogue.groups.find(({ name }) => name === 'Execu
 const VIEW = 'EXECUCOES_VISUALIZAR';
 const WHOLE_VIEW = [VIEW, ...statuses].sort();
 
-describe('to see executions is to see all their statuses', () => {
+describe('permission to view executions, and their statuses', () => {
   const allButOne = WHOLE_VIEW.filter((code) => code !== VIEW && !code.endsWith('_CANCELADAS'));
 
   it.each<[string, string[], string[]]>([
-    ['the general code brings the seven', togglePermission([], VIEW), WHOLE_VIEW],
-    ['and takes them away', togglePermission(WHOLE_VIEW, VIEW), []],
-    ['without one status it goes', togglePermission(WHOLE_VIEW, `${VIEW}_CANCELADAS`), allButOne],
-    ['with the last one it comes back', togglePermission(allButOne, `${VIEW}_CANCELADAS`), WHOLE_VIEW],
-    ['a profile with the general code alone', getInitialPermissionSelection([VIEW]), WHOLE_VIEW],
-    ['a profile with the seven alone', getInitialPermissionSelection(statuses), WHOLE_VIEW],
-  ])('%s', (_, selection, expected) => expect(selection).toEqual(expected));
+    ['selecting it selects all statuses', togglePermission([], VIEW), WHOLE_VIEW],
+    ['removing it removes all statuses', togglePermission(WHOLE_VIEW, VIEW), []],
+    ['removing one status removes it', togglePermission(WHOLE_VIEW, `${VIEW}_CANCELADAS`), allButOne],
+    [
+      'adding the last status selects it again',
+      togglePermission(allButOne, `${VIEW}_CANCELADAS`),
+      WHOLE_VIEW,
+    ],
+    ['a stored profile with it has all statuses', getInitialPermissionSelection([VIEW]), WHOLE_VIEW],
+    ['a stored profile with all statuses has it', getInitialPermissionSelection(statuses), WHOLE_VIEW],
+  ])('the permission to view executions includes every status: %s', (_, selection, expected) =>
+    expect(selection).toEqual(expected),
+  );
 });
 
-test('older codes are never chosen, and never lost', () => {
+test('a profile keeps outdated permissions when it is saved, although they can’t be selected', () => {
   const held = ['LOCAIS_CRIAR', 'PERFIS_GERENCIAR', 'EXECUCOES_ESCOPO_TODAS', 'GONE'];
   const selection = getInitialPermissionSelection(held, ['LOCAIS_CRIAR']);
   expect(selection).toEqual(['LOCAIS_CRIAR']);
@@ -44,7 +50,7 @@ test('older codes are never chosen, and never lost', () => {
   expect(getPermissionsToSave([...selection, 'PERFIS_GERENCIAR'])).toEqual(['LOCAIS_CRIAR']);
 });
 
-test('what somebody else takes from a profile meanwhile is not given back', () => {
+test('saving a profile doesn’t restore a permission that a colleague has removed since', () => {
   const before = ['KEPT', 'TAKEN_BY_THEM', 'TAKEN_HERE'];
   const chosen = ['GIVEN_HERE', 'KEPT', 'TAKEN_BY_THEM'];
   expect(mergePermissions(['GIVEN_BY_THEM', 'KEPT', 'TAKEN_HERE'], before, chosen)).toEqual([
@@ -54,12 +60,12 @@ test('what somebody else takes from a profile meanwhile is not given back', () =
   ]);
 });
 
-test('a group is taken as a whole, and left as a whole', () => {
+test('selects all permissions of a group, or removes them if all were selected', () => {
   expect(togglePermissionGroup(['A', 'X'], ['A', 'B'])).toEqual(['A', 'B', 'X']);
   expect(togglePermissionGroup(['A', 'B', 'X'], ['A', 'B'])).toEqual(['X']);
 });
 
-test('what the catalogue doesn’t know joins its area, or comes last', () => {
+test('lists permissions that the program doesn’t know in the group of their area, or last', () => {
   const offered = offer(
     'FOO_BAR',
     'PROCESSOS_X',
@@ -88,7 +94,7 @@ test('what the catalogue doesn’t know joins its area, or comes last', () => {
   ]);
 });
 
-test('a Portal reads its own words', () => {
+test('names permissions in the Portal’s own words', () => {
   const alvo = { singular: 'Ponto de Venda', plural: 'Pontos de Venda' };
   const execucao = { singular: 'Chamado', plural: 'Chamados' };
   const own = permissionCatalogue(toPortalWords({ ...DEFAULT_VOCABULARY, alvo, execucao }));
@@ -100,7 +106,7 @@ test('a Portal reads its own words', () => {
   ]);
 });
 
-test('two areas of one name share a group, and neither loses a permission', () => {
+test('lists the permissions of two areas together if the Portal uses the same word for both', () => {
   const execucao = { singular: 'Processo', plural: 'Processos' };
   const own = permissionCatalogue(toPortalWords({ ...DEFAULT_VOCABULARY, execucao }));
   expect(groupPermissions(own, offer('EXECUCOES_INICIAR', 'PROCESSOS_CRIAR'))).toEqual([

@@ -42,19 +42,19 @@ it.each<[object, string[]]>([
       'Há dependências de automações que precisam ser regularizadas.',
     ],
   ],
-])('%j: %j', (found, summaries) => {
+])('deactivating a user with the dependencies %j is blocked by %j', (found, summaries) => {
   expect(listInactivationDependencies(reportOf(found), words).map(({ summary }) => summary)).toEqual(
     summaries,
   );
 });
 
-it('leads nobody to an area that is closed to them', () => {
+it('links to the page on which to solve a dependency, unless the user may not see its details', () => {
   const [targets, teams] = [reportOf({ alvos: SECRET }), reportOf({ estrutura: some(1) })];
   expect(listInactivationDependencies(targets, words)[0]?.href).toBeUndefined();
   expect(listInactivationDependencies(teams, words)[0]?.href).toBe('/equipes');
 });
 
-it('says where in a process somebody is named', () => {
+it('names the process, forms and action in which a deactivated user is still assigned', () => {
   const reference = {
     processo_nome: 'Reparo',
     formulario_codigo: 'R1',

@@ -11,18 +11,18 @@ function look(width = 4000, height = 1000) {
 const middle = { x: 500, y: 300 };
 
 it.each([
-  ['a small drawing, no larger than it is', 400, 300, 1],
-  ['a long one', 4000, 1000, 968 / 4000],
-  ['even one that is very long', 40_000, 1000, 968 / 40_000],
-  ['a high one, between the bars over it', 400, 1000, 488 / 1000],
-])('shows the whole of %s', (_, width, height, zoom) => {
+  ['a small drawing, without enlarging it', 400, 300, 1],
+  ['a wide drawing', 4000, 1000, 968 / 4000],
+  ['a very wide drawing', 40_000, 1000, 968 / 40_000],
+  ['a high drawing, between the bars above and below', 400, 1000, 488 / 1000],
+])('after opening, the whole process diagram fits into the window: %s', (_, width, height, zoom) => {
   const camera = look(width, height);
   expect(camera.getView().zoom).toBeCloseTo(zoom);
   const { x, y } = camera.toDrawingPoint(middle);
   expect([Math.round(x), Math.round(y)]).toEqual([width / 2, height / 2]);
 });
 
-it('enlarges what is under the pointer, within bounds', () => {
+it('zooms in and out around the pointer, within the smallest and largest zoom', () => {
   const camera = look();
   const place = { x: 800, y: 100 };
   const point = camera.toDrawingPoint(place);
@@ -33,14 +33,14 @@ it('enlarges what is under the pointer, within bounds', () => {
   expect(camera.getView().zoom).toBeCloseTo(968 / 4000);
 });
 
-it('never enlarges a drawing that is to become smaller', () => {
+it('zooming out of a very large drawing that is already shown as a whole changes nothing', () => {
   const camera = look(20_000);
   const { zoom } = camera.getView();
   camera.zoomBy(-0.15);
   expect(camera.getView().zoom).toBe(zoom);
 });
 
-it('brings a stage into the middle, and keeps it there beside the details', () => {
+it('centres a selected stage, and keeps it centred when the window becomes narrower', () => {
   const camera = look();
   camera.zoomToPoint({ x: 3000, y: 200 });
   expect(camera.getView().zoom).toBe(0.85);
@@ -48,7 +48,7 @@ it('brings a stage into the middle, and keeps it there beside the details', () =
   expect(camera.toDrawingPoint({ x: 305, y: 300 })).toEqual({ x: 3000, y: 200 });
 });
 
-it('moves only to show what is out of sight, also once the window has become narrower', () => {
+it('moves the diagram to a visible point only after a narrower window would hide it', () => {
   const camera = look();
   camera.zoomToPoint({ x: 2000, y: 500 });
   const before = camera.getView().pan;
@@ -59,7 +59,7 @@ it('moves only to show what is out of sight, also once the window has become nar
   expect(camera.toDrawingPoint({ x: 305, y: 300 }).x).toBeCloseTo(atTheEdge.x);
 });
 
-it('holds a large drawing still in the hand while the details beside it close', () => {
+it('keeps the zoom of a large drawing if the window is resized while the user drags', () => {
   const camera = look(20_000);
   const { zoom } = camera.getView();
   camera.onPointerPress(1, middle);
@@ -68,7 +68,7 @@ it('holds a large drawing still in the hand while the details beside it close', 
   expect(camera.getView().zoom).toBe(zoom);
 });
 
-it('follows one finger, and draws out between two', () => {
+it('moves the drawing with one finger, and zooms with two', () => {
   const camera = look();
   camera.zoomToPoint({ x: 2000, y: 500 });
   const held = camera.toDrawingPoint({ x: 400, y: 300 });

@@ -15,7 +15,7 @@ const cycle = {
   ...{ descricao: '', tipo: '', mensagem: '' },
 };
 
-it('counts a loop and its alert, and explains it at both of its ends', () => {
+it('reports a loop that isn’t allowed, and marks both of its stages with an error', () => {
   const found = alert('Ciclo detectado', {
     ...{ nivel: 'error', formulario_id: 'B', acao_id: 'BA', entidade_tipo: 'acao', entidade_id: 'BA' },
   });
@@ -31,7 +31,7 @@ it('counts a loop and its alert, and explains it at both of its ends', () => {
   expect(alertsByStage.get('B')).toEqual([found]);
 });
 
-it('explains a loop that only its connection tells of', () => {
+it('reports a loop that is marked only on its connection', () => {
   const { loops, alertsByStage } = findFlowIssues(
     flowGraph(stages, [flowConnection('BA', { is_ciclo: true })]),
   );
@@ -39,7 +39,7 @@ it('explains a loop that only its connection tells of', () => {
   expect(alertsByStage.get('A')?.[0]?.mensagem).toContain('Ciclo recursivo detectado');
 });
 
-it('lists each authorized return once, and never as an issue', () => {
+it('lists each allowed return to an earlier stage once, and not as a problem', () => {
   const wanted = { is_ciclo: true, retornar_tarefa_anterior: true };
   const graph = {
     ...flowGraph(stages, [flowConnection('BA', { ...wanted, id: 'outro' }), flowConnection('CA', wanted)]),
@@ -50,7 +50,7 @@ it('lists each authorized return once, and never as an issue', () => {
   expect(returns.map(({ connectionId }) => connectionId)).toEqual(['BA', 'CA']);
 });
 
-it('marks what cannot be filled as broken, and lists it as a warning', () => {
+it('marks a stage whose form is unavailable with an error, but lists it as a warning', () => {
   const gone = alert('Indisponível', { tipo: 'FORMULARIO_DESTINO_INATIVO', formulario_id: 'B' });
   const lost = alert('Sem conexões', { entidade_tipo: 'etapa', entidade_id: 'C' });
   const inactive = flowStage('D', 0, { ativo: false });
@@ -61,16 +61,12 @@ it('marks what cannot be filled as broken, and lists it as a warning', () => {
 });
 
 it.each([
-  ['its connection', { entidade_tipo: 'acao', entidade_id: 'AB' }, 'connection AB'],
-  ['its group', { entidade_tipo: 'grupo', entidade_id: 'g' }, 'connection BC'],
-  ['its stage', { entidade_tipo: 'etapa', entidade_id: 'C' }, 'stage C'],
-  [
-    'the stage that shows it',
-    { entidade_tipo: 'automacao', entidade_id: 'x', formulario_id: 'B' },
-    'stage B',
-  ],
-  ['nothing that is not shown', { entidade_tipo: 'etapa', entidade_id: 'X', formulario_id: 'X' }, undefined],
-])('finds %s for an alert', (_, details, place) => {
+  ['a connection', { entidade_tipo: 'acao', entidade_id: 'AB' }, 'connection AB'],
+  ['a group of joined connections', { entidade_tipo: 'grupo', entidade_id: 'g' }, 'connection BC'],
+  ['a stage', { entidade_tipo: 'etapa', entidade_id: 'C' }, 'stage C'],
+  ['an automation', { entidade_tipo: 'automacao', entidade_id: 'x', formulario_id: 'B' }, 'stage B'],
+  ['a stage that isn’t shown', { entidade_tipo: 'etapa', entidade_id: 'X', formulario_id: 'X' }, undefined],
+])('selecting an alert about %s shows its place in the diagram: $2', (_, details, place) => {
   const waiting = { convergencia_grupo_id: 'g' };
   const graph = flowGraph(stages, [flowConnection('AB'), flowConnection('BC', waiting)]);
   const found = findElementOfAlert(alert('', details), graph);

@@ -12,16 +12,16 @@ const connections = [
 ];
 
 it.each([
-  ['the nearest stages', 'C', false, ['B', 'BC'], ['CD', 'D']],
-  ['a return as well', 'A', false, ['E', 'EA'], ['AB', 'B']],
-  ['the whole path, but not round by a return', 'C', true, ['A', 'AB', 'B', 'BC'], ['CD', 'D', 'DE', 'E']],
-])('finds %s', (_, stage, isWholePath, upstream, downstream) => {
+  ['only the nearest stages', 'C', false, ['B', 'BC'], ['CD', 'D']],
+  ['also a stage that returns to it', 'A', false, ['E', 'EA'], ['AB', 'B']],
+  ['the whole path, but not across returns', 'C', true, ['A', 'AB', 'B', 'BC'], ['CD', 'D', 'DE', 'E']],
+])('finds the stages before and after another one: %s', (_, stage, isWholePath, upstream, downstream) => {
   const focus = findUpstreamAndDownstreamElements(stage, connections, isWholePath);
   expect([...focus.upstream].sort()).toEqual(upstream);
   expect([...focus.downstream].sort()).toEqual(downstream);
 });
 
-it('ends in a loop that nobody wanted', () => {
+it('finds each stage only once if the stages form a loop', () => {
   const loop = [flowConnection('AB'), flowConnection('BA')];
   expect([...findUpstreamAndDownstreamElements('A', loop, true).downstream].sort()).toEqual([
     'A',

@@ -6,11 +6,11 @@ test.each([
   ['IMG_1', 'image/heic', 'FOTO'],
   ['relatorio.pdf', 'application/pdf', 'ARQUIVO'],
   ['foto.png.pdf', '', 'ARQUIVO'],
-])('%s of type "%s" is a %s', (name, type, kind) => {
+])('an attached file %s of type "%s" is stored as %s', (name, type, kind) => {
   expect(attachmentKindOf({ name, type })).toBe(kind);
 });
 
-test('files that are chosen together share an operation, and each has an id of its own', () => {
+test('files that were selected together share an operation id, but each has its own upload id', () => {
   const files = ['a.pdf', 'b.jpg'].map((name) => new File([], name));
   const uploads = [...createPendingUploads(files), ...createPendingUploads(files)];
   expect(new Set(uploads.map(({ id }) => id)).size).toBe(4);

@@ -4,7 +4,7 @@ import { executionDateText, sortExecutionsNewestFirst, type TargetExecution } fr
 const execution = (change: Partial<TargetExecution>) =>
   ({ id: 'e', created_at: '2026-01-01T10:00:00Z', finalizado_em: null, ...change }) as TargetExecution;
 
-test('executions stand by number, those without one first, and then by time', () => {
+test('sorts executions by number, the highest first, after those without a number', () => {
   const rows = [
     execution({ id: 'small', numero_execucao: 9 }),
     execution({ id: 'early', numero_execucao: 'OFFLINE' }),
@@ -21,7 +21,7 @@ test('executions stand by number, those without one first, and then by time', ()
   ]);
 });
 
-test('a planned day is shown without a time', () => {
+test('shows a planned date without a time, but the date of creation with its time', () => {
   expect(executionDateText(execution({ data_programada_data: '2026-03-05' }))).toBe('05/03/2026');
   // times are shown in the device's time zone
   const created_at = new Date(2026, 0, 1, 10).toISOString();

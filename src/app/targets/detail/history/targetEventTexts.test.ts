@@ -28,12 +28,12 @@ it.each<[string, string, TargetEvent]>([
       alteracoes: [{ campo: 'responsaveis.APOIO', label: 'Apoio', valor_anterior: null, valor_novo: 'Bia' }],
     }),
   ],
-])('%s: %s', (title, sentence, told) => {
+])('describes an event in a target’s history as "%s" with the detail "%s"', (title, sentence, told) => {
   expect(targetEventTitle(told, 'loja')).toBe(title);
   expect(describeTargetEvent(told, 'loja')).toBe(sentence);
 });
 
-test('a change names who made it, and in whose name', () => {
+test('names the user who has changed a target, or the system if there is none', () => {
   expect(targetEventAuthorText(event('ALVO_ALTERADO', { ator }))).toBe('Usuário: Ana');
   expect(targetEventAuthorText(event('ALVO_ALTERADO', { ator, ator_tipo: 'SISTEMA' }))).toBe(
     'Autoridade global: Ana',

@@ -34,22 +34,22 @@ it.each([
   [{ latitude: -23.5 }, false],
   [{ latitude: 91, longitude: 0 }, false],
   [{ latitude: 0, longitude: 0 }, true],
-])('knows whether %o can be shown on a map', (fields, expected) => {
+])('whether a target with %o can be shown on a map: %s', (fields, expected) => {
   expect(canLocateTarget({ ...NOWHERE, nome: 'Loja', latitude: null, longitude: null, ...fields })).toBe(
     expected,
   );
 });
 
-it('asks for the building, in single lines', () => {
+it('looks up an address by street and number, without line breaks or the room', () => {
   const typed = address({ endereco: ' Rua\tSul\n', numero: '5', complemento: 'Sala 2', cep: ' ' });
   expect(geocodeRequestBody(typed)).toEqual({ endereco: 'Rua Sul', numero: '5' });
 });
 
-describe('looking an address up', () => {
+describe('looking up the position of an address', () => {
   const santos = address({ cidade: 'Santos', estado: 'SP' });
   const respond = (data: unknown) => vi.spyOn(ApiClient, 'post').mockResolvedValue({ data: { data } });
 
-  it('asks for the same address once, however it is written', async () => {
+  it('sends only one request for the same address, even if it is typed in capital letters', async () => {
     const post = respond({ point: { latitude: '-23.9', longitude: -46.3 }, attribution: ' Mapa ' });
     const found = await geocodeAddress(santos, signal);
     expect(found).toEqual({ latitude: -23.9, longitude: -46.3, source: 'ADDRESS', attribution: 'Mapa' });
@@ -61,7 +61,7 @@ describe('looking an address up', () => {
     null,
     { found: false, point: { latitude: 0, longitude: 0 } },
     { found: true, point: { latitude: 91, longitude: 0 } },
-  ])('keeps nothing of %o', async (nothing) => {
+  ])('stores no position if the lookup of an address returns %o', async (nothing) => {
     respond(nothing);
     expect(await geocodeAddress(santos, signal)).toBeNull();
     expect(readCachedCoordinates(targetAddressText(santos))).toBeUndefined();
@@ -73,14 +73,14 @@ describe('looking an address up', () => {
     [500, { code: 'GEOCODING_DISABLED' }, /^Serviço de geocodificação temporariamente indisponível/],
     [500, undefined, /\(HTTP 500\)/],
     [undefined, undefined, /^Falha de conexão/],
-  ])('says why it failed with %s %o', async (status, error, sentence) => {
+  ])('explains why an address lookup failed with status %s and %o', async (status, error, sentence) => {
     const response = status && ({ status, data: error && { error } } as AxiosResponse);
     const failure = new AxiosError('', '', undefined, null, response || undefined);
     vi.spyOn(ApiClient, 'post').mockRejectedValue(failure);
     await expect(geocodeAddress(santos, signal)).rejects.toThrow(sentence);
   });
 
-  it('asks nobody without a connection', async () => {
+  it('sends no request to look up an address without a connection', async () => {
     vi.stubGlobal('navigator', { onLine: false });
     const post = respond(null);
     await expect(geocodeAddress(santos, signal)).rejects.toThrow(/^Sem conexão e sem posição em cache/);
@@ -88,14 +88,14 @@ describe('looking an address up', () => {
   });
 });
 
-describe('the positions that a browser keeps', () => {
-  it('are the newest three hundred', () => {
+describe('positions stored in the browser', () => {
+  it('keeps only the positions of the newest 300 addresses', () => {
     for (let time = 1; time <= 301; time += 1) cacheCoordinates(`Rua ${time}`, point, time);
     expect(readCachedCoordinates('Rua 1')).toBeUndefined();
     expect(readCachedCoordinates('rua  301')).toEqual(point);
   });
 
-  it('are done without when the storage is damaged or full', () => {
+  it('works without cached positions if the browser’s storage is damaged or full', () => {
     localStorage.setItem('tovalin:target-geocode-cache:v1', '{');
     expect(readCachedCoordinates('Rua 1')).toBeUndefined();
     vi.spyOn(localStorage, 'setItem').mockImplementation(() => {

@@ -23,7 +23,7 @@ function rights(links: ResponsibleChoice[]) {
   );
 }
 
-it('lets people within reach be removed and made the principal', () => {
+it('responsible users can be removed or made principal only if the editor may select them', () => {
   expect(rights([link('ana'), link('caio'), link('bia', 'PRINCIPAL')])).toEqual([
     'bia remove principal',
     'ana remove principal',
@@ -31,17 +31,17 @@ it('lets people within reach be removed and made the principal', () => {
   ]);
 });
 
-it('gives nobody the place of a principal out of reach', () => {
+it('nobody else can become principal if the editor may not select the current one', () => {
   expect(rights([link('ana'), link('caio', 'PRINCIPAL')])).toEqual(['caio', 'ana remove']);
 });
 
-it('keeps somebody whom the server doesn’t offer, by the name that the target holds', () => {
+it('shows a responsible user whom the server doesn’t offer by the name stored with the target', () => {
   const record = { responsaveis: [{ usuario_id: 'eva', nome: 'Eva', codigo_identificacao: null }] };
   const [eva] = listLinkedResponsibles([link('eva')], candidates, record as TargetRecord);
   expect(eva).toMatchObject({ label: 'Eva', canBeRemoved: false });
 });
 
-it('offers whoever is within reach and not linked yet, in whatever role', () => {
+it('offers only selectable users who have no role at the target yet', () => {
   const offered = listAddableResponsibles([link('ana', 'APOIO')], candidates);
   expect(offered).toEqual([
     { value: 'bia', label: 'BIA' },

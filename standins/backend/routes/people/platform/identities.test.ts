@@ -26,7 +26,7 @@ async function startAsOwner() {
 
 const fine = { status: 204 };
 
-it('is read by the support, changed by owners only, and closed to everybody else', async () => {
+it('support staff can read the list of all accounts, but only owners can change them', async () => {
   const { call, signIn, idOf } = await startAsOwner();
   const support = await signIn('otavio@tovalin.example');
   const list = await call<GlobalIdentity[]>('GET /identidades-globais?search=%20JOÃO', { as: support });
@@ -43,7 +43,7 @@ it('is read by the support, changed by owners only, and closed to everybody else
   expect(await call('GET /identidades-globais', { as: admin })).toMatchObject({ status: 403 });
 });
 
-it('blocks somebody everywhere at once, and lets them back when others have taken over their targets', async () => {
+it('blocking an account ends its sessions, and it can’t be unblocked while it has targets', async () => {
   const { call, signIn, idOf, as, data, setBlocked, block } = await startAsOwner();
   const session = await signIn('joao@sabia.example');
   for (const body of [
@@ -68,14 +68,14 @@ it('blocks somebody everywhere at once, and lets them back when others have take
   expect((await signIn('joao@sabia.example')).user.id).toBe(idOf('joao@sabia.example'));
 });
 
-it('always leaves an owner to the platform and an administrator to each Portal', async () => {
+it('owners can’t block themselves, and nobody can block a Portal’s last administrator', async () => {
   const { block, role } = await startAsOwner();
   expect(await block('helena@tovalin.example')).toMatchObject({ status: 403 });
   expect(await role('DELETE', 'helena@tovalin.example', 'PROPRIETARIO')).toMatchObject({ status: 403 });
   expect(await block('beatriz@sabia.example')).toMatchObject({ status: 409, code: 'LAST_PORTAL_ADMIN' });
 });
 
-it('makes an owner only of somebody without work in any Portal, and ends what the role had opened', async () => {
+it('only a user without work in any Portal can become an owner of the platform', async () => {
   const { call, signIn, role } = await startAsOwner();
   const refused = await role('PUT', 'joao@sabia.example', 'PROPRIETARIO');
   expect(refused).toMatchObject({ status: 409, code: 'GLOBAL_ROLE_OPERATIONAL_LINKS_EXIST' });
@@ -98,7 +98,7 @@ it('makes an owner only of somebody without work in any Portal, and ends what th
   });
 });
 
-it('tells a temporary password once, and gives none to oneself or to people of the Portals', async () => {
+it('a new temporary password replaces the former one, and is only for other platform staff', async () => {
   const { call, as, idOf } = await startAsOwner();
   const body = { nome: 'Lia Torres', email: 'Lia@tovalin.example', acessos_plataforma: ['PROPRIETARIO'] };
   const { data: created } = await call<TemporaryPassword>('POST /identidades-globais', { as, body });
@@ -114,7 +114,7 @@ it('tells a temporary password once, and gives none to oneself or to people of t
   expect(await reset('joao@sabia.example')).toMatchObject({ status: 403 });
 });
 
-it('changes an e-mail that is still the one seen, and keeps the password and the sessions', async () => {
+it('changing an e-mail keeps the user’s sessions, and fails if the e-mail has changed since', async () => {
   const { call, signIn, as, idOf, data } = await startAsOwner();
   const session = await signIn('joao@sabia.example');
   const id = idOf('joao@sabia.example');

@@ -19,7 +19,7 @@ async function startAsOwner() {
   return { ...server, as, data, idOf: (email: string) => getAccountByEmail(data, email).id };
 }
 
-it('makes a Portal whose owner can give the first rights, and removes it only while nothing hangs on it', async () => {
+it('a new Portal’s creator can add its first administrator, after which it can’t be deleted', async () => {
   const { call, signIn, as, data, idOf } = await startAsOwner();
   expect(await call('POST /plataforma/portais', { as, body: { ...PORTAL, cnpj: '123' } })).toMatchObject({
     status: 422,
@@ -58,7 +58,7 @@ it('makes a Portal whose owner can give the first rights, and removes it only wh
   expect(await call('GET /auth/me', { as: first })).toMatchObject({ status: 401 });
 });
 
-it('keeps the last active Portal, as nobody could sign in without it', async () => {
+it('refuses to deactivate the last active Portal, as nobody could sign in any more', async () => {
   const { call, as, data } = await startAsOwner();
   const switchOff = (name: string) => {
     const { id, ...portal } = getPortalByName(data, name);
@@ -77,7 +77,7 @@ it('keeps the last active Portal, as nobody could sign in without it', async () 
   expect(await switchOff(SUPERMARKETS)).toMatchObject({ status: 409 });
 });
 
-it('adds up what the files of each Portal take', async () => {
+it('adds up the storage that the files of all Portals use', async () => {
   const { call, as } = await startAsOwner();
   const { totals, portals } = (await call<StorageUsage>('GET /plataforma/storage-usage', { as })).data;
   expect(totals.media_bytes).toBeGreaterThan(0);
@@ -85,7 +85,7 @@ it('adds up what the files of each Portal take', async () => {
   expect(totals.media_bytes + totals.attachment_bytes).toBe(totals.total_bytes);
 });
 
-it('lets support staff into a Portal and out of it again, and leaves links of the Portal itself alone', async () => {
+it('support staff can be added to a Portal and removed again, but not the Portal’s own users', async () => {
   const { call, signIn, as, data, idOf } = await startAsOwner();
   const body = { nome: 'Lia Torres', email: 'lia@tovalin.example', senha: SAMPLE_PASSWORD };
   expect(await call('POST /plataforma/suportes', { as, body })).toMatchObject({ status: 204 });

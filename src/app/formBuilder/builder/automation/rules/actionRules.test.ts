@@ -38,7 +38,7 @@ test.each<[Partial<AutomationActionDraft>, string[]]>([
   [{ retornar_tarefa_anterior: true }, ['retornar_tarefa_anterior']],
   [{ tipo: 'ASSOCIAR_CLASSIFICACAO' }, ['classificacao_id']],
   [{ tipo: 'INATIVAR_ALVO', runs: 'CONDICAO' }, ['fonte']],
-])('an action with %j lacks %j', (details, missing) => {
+])('an automatic action with %j has errors in the fields %j', (details, missing) => {
   const errors = validateAutomationAction(
     { ...creates, ...details },
     references,
@@ -47,7 +47,7 @@ test.each<[Partial<AutomationActionDraft>, string[]]>([
   expect(Object.keys(errors)).toEqual(missing);
 });
 
-it('finds actions that would do the same, on whatever day', () => {
+it('finds duplicate actions of an automation, even if they are planned for different days', () => {
   const condicao = { fonte: 'RESPOSTA', opcao_ids: ['x', 'y'] } as const;
   const conditional: AutomationActionDraft = {
     ...creates,
@@ -64,20 +64,20 @@ it('finds actions that would do the same, on whatever day', () => {
   expect([...findDuplicatedActions(actions)]).toEqual(['1', '2', '4', '5']);
 });
 
-describe('a change that makes others untrue', () => {
-  it('keeps of another kind only when it runs', () => {
+describe('settings that depend on each other', () => {
+  it('changing the type of an automatic action removes all settings but when the action runs', () => {
     const { id, ativa, runs } = creates;
     expect(changeActionType(creates, 'ATIVAR_ALVO')).toEqual({ id, ativa, runs, tipo: 'ATIVAR_ALVO' });
   });
 
-  it('keeps a person only where the other form may be given to them', () => {
+  it('changing the form of an automatic action removes an assignee who can’t fill the new form', () => {
     const moved = (person: string) =>
       changeFormOfNewExecution({ ...creates, designado_usuario_id: person }, 'visita', references)
         .designado_usuario_id;
     expect([moved('ana'), moved('beto')]).toEqual([undefined, 'beto']);
   });
 
-  it('waits for others or goes back, never both', () => {
+  it('an automatic action can wait for related tasks or return to an earlier one, but not both', () => {
     const waiting = toggleWaitForRelatedTasks(
       { ...creates, retornar_tarefa_anterior: true },
       true,
@@ -95,7 +95,7 @@ describe('a change that makes others untrue', () => {
 describe('waiting for related tasks', () => {
   const waiting = toggleWaitForRelatedTasks(creates, true, references);
 
-  it('joins the group that leads to the same form, else begins one', () => {
+  it('an automatic action that waits for others joins the group for the same form, or a new one', () => {
     expect(waiting).toMatchObject({
       convergencia_grupo_id: 'g1',
       convergencia_participante_formulario_ids: ['reparo', 'limpeza'],
@@ -107,14 +107,14 @@ describe('waiting for related tasks', () => {
     });
   });
 
-  it('takes on the group of a form that is waited for, and always waits for its own', () => {
+  it('an automatic action that waits for another form joins the group of that form', () => {
     const alone = changeFormOfNewExecution(waiting, 'visita', references);
     const joined = toggleAwaitedForm(alone, 'limpeza', true, references);
     expect(joined).toMatchObject({ convergencia_grupo_id: 'g2', convergencia_grupo_nome: 'Mutirão' });
     expect(getAwaitedFormIds(joined, references)).toEqual(['reparo', 'limpeza']);
   });
 
-  it('knows the members also where the server has named the group alone', () => {
+  it('finds the forms to wait for even if the server has sent only the group’s id or name', () => {
     const { convergencia_participante_formulario_ids: _, convergencia_grupo_id, ...named } = waiting;
     for (const stored of [named, { ...named, convergencia_grupo_id }]) {
       expect(getAwaitedFormIds(stored, references)).toEqual(['reparo', 'limpeza']);

@@ -34,8 +34,8 @@ const outcome = ({ actions, conflictIds }: AutomationEdits) => [
   [...conflictIds],
 ];
 
-describe('two people at the same automation', () => {
-  it('keeps what each has done to other actions', () => {
+describe('two users who edit the same automation', () => {
+  it('keeps the edits of both users if they changed different actions of an automation', () => {
     const theirs = automation(action('a'), action('c'));
     expect(outcome(rebaseAutomationEdits(theirs, switchedOff))).toEqual([
       ['a ATIVAR_ALVO false', 'c ATIVAR_ALVO true'],
@@ -46,7 +46,7 @@ describe('two people at the same automation', () => {
     expect(rebaseAutomationEdits(theirs, added).actions.map(({ id }) => id)).toEqual(['a', 'c', 'new']);
   });
 
-  it('keeps the order of whoever has moved something', () => {
+  it('if one of two users has moved an automatic action, keeps that user’s order', () => {
     const moved = edited((actions) => actions.toReversed());
     const ids = (newest: FormAutomation, edits: AutomationEdits) =>
       rebaseAutomationEdits(newest, edits).actions.map(({ id }) => id);
@@ -56,21 +56,21 @@ describe('two people at the same automation', () => {
 
   it.each([
     [
-      'changed it',
+      'changed the same action',
       switchedOff,
       automation(action('a', otherKind), action('b')),
       'vale a sua versão',
       'a INATIVAR_ALVO true',
     ],
-    ['deleted it', switchedOff, automation(action('b')), 'Ao salvar, ela volta', undefined],
+    ['deleted the edited action', switchedOff, automation(action('b')), 'Ao salvar, ela volta', undefined],
     [
-      'changed what was deleted',
+      'changed the deleted action',
       withoutFirst,
       automation(action('a', off), action('b')),
       'depois que você',
       'a ATIVAR_ALVO false',
     ],
-  ])('says so where somebody else has %s, and can let that stand', (_, edits, theirs, text, left) => {
+  ])('warns of a colleague’s edit (%s), and can restore their action', (_, edits, theirs, text, left) => {
     const merged = rebaseAutomationEdits(theirs, edits);
     const contested = merged.actions.find(({ id }) => id === 'a') as AutomationActionDraft;
     expect(describeActionConflict(merged, contested)?.text).toContain(text);
@@ -79,7 +79,7 @@ describe('two people at the same automation', () => {
     expect(outcome(givenWay)).toEqual([[left, 'b ATIVAR_ALVO true'].filter(Boolean), []]);
   });
 
-  it('finds nobody else in a save of one’s own whose response got lost', () => {
+  it('doesn’t take the user’s own save for a colleague’s change if the response was lost', () => {
     const added = { designado_usuario_nome: 'Ana', convergencia_grupo_id: 'new' };
     const arrived = automation(action('a', { ...off, ...added }), action('b'));
     const emptied = edited(([a, ...rest]) => [
@@ -98,20 +98,20 @@ describe('two people at the same automation', () => {
 
   const untouched = edited((actions) => actions);
   it.each([
-    ['taken back', switchedOff, untouched, 'a ATIVAR_ALVO true'],
+    ['the user undid the edit', switchedOff, untouched, 'a ATIVAR_ALVO true'],
     [
-      'changed further',
+      'the user edited the action again',
       switchedOff,
       edited(([a, ...rest]) => [{ ...(a as AutomationActionDraft), ...otherKind }, ...rest]),
       'a INATIVAR_ALVO true',
     ],
     [
-      'another order and a new action, both taken back',
+      'the user undid a move and a new action',
       edited((actions) => [...actions.toReversed(), { ...action('c'), runs: 'SEMPRE' }]),
       untouched,
       'a ATIVAR_ALVO true',
     ],
-  ])('saves over it what has been done since: %s', (_, lostSave, since, first) => {
+  ])('saves later edits after a save whose response was lost: %s', (_, lostSave, since, first) => {
     const arrived = automation(
       ...lostSave.actions.map(({ id, ...sent }) => action(id, sent as AutomationAction)),
     );

@@ -3,7 +3,7 @@ import type { AutomationActionDraft, ConditionDraft } from './actionDraft';
 import { formatCondition, validateCondition } from './conditions';
 import { questions } from './testReferences';
 
-test('asks about answers that can be compared, also in a section that is switched off', () => {
+test('offers questions with comparable answers for a condition, even from inactive sections', () => {
   expect(questions.map(({ label }) => label)).toEqual([
     'Visita — preço',
     'Visita — funciona',
@@ -40,7 +40,7 @@ test.each<[ConditionDraft, string, string[]]>([
   [reasons(['chuva', 'frio']), 'Se “motivos” contém qualquer uma: frio, chuva', []],
   [reasons(['frio', 'greve']), 'Se “motivos” contém qualquer uma: frio, greve', ['valor']],
   [reasons(['apagada']), 'Se “motivos” contém qualquer uma: Opções não selecionadas', ['valor']],
-])('%j reads %j and lacks %j', (condicao, text, missing) => {
+])('the condition %j is shown as %j, with errors in the fields %j', (condicao, text, missing) => {
   const action: AutomationActionDraft = { id: 'a', ativa: true, runs: 'CONDICAO', condicao };
   expect(formatCondition(action, questions)).toBe(text);
   expect(Object.keys(validateCondition(condicao, questions))).toEqual(missing);

@@ -14,7 +14,7 @@ const settings: FormSettings = {
   dispensar_revisao_quando_executor_revisor: true,
 };
 
-it('sends texts without the spaces around them, and spares nobody a review that isn’t asked for', () => {
+it('saves trimmed texts, and no exemption from reviews if the form requires none', () => {
   expect(validateFormSettings(settings)).toEqual({});
   expect(buildFormSettingsRequest(settings)).toMatchObject({
     codigo: 'LOJA-1',
@@ -24,7 +24,7 @@ it('sends texts without the spaces around them, and spares nobody a review that 
   });
 });
 
-it('names everything that must be corrected at once', () => {
+it('shows all errors in the form’s settings at once', () => {
   expect(validateFormSettings({ ...settings, codigo: ' ', categoria_id: '', nome: 'R ' })).toEqual({
     codigo: 'Código é obrigatório.',
     categoria_id: 'Selecione uma categoria.',

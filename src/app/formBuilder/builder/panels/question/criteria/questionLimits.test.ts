@@ -8,21 +8,21 @@ import {
 } from './questionLimits';
 
 it.each([
-  ['a number becomes stars', 'ESTRELAS', 7.5, { nota_maxima: 8, nota_casas_decimais: 0 }],
-  ['a long scale becomes ten stars', 'ESTRELAS', 1000, { nota_maxima: 10, nota_permite_decimal: false }],
-  ['stars without a number are five', 'ESTRELAS', null, { nota_maxima: 5 }],
-  ['stars become a number', 'NUMERICO', 8, { nota_maxima: 8, nota_permite_decimal: true }],
+  ['from a number to stars', 'ESTRELAS', 7.5, { nota_maxima: 8, nota_casas_decimais: 0 }],
   [
-    'a number without a highest one goes to ten',
-    'NUMERICO',
-    null,
-    { nota_maxima: 10, nota_casas_decimais: 2 },
+    'from a number up to 1000 to ten stars',
+    'ESTRELAS',
+    1000,
+    { nota_maxima: 10, nota_permite_decimal: false },
   ],
-] as const)('%s', (_what, mode, nota_maxima, settings) => {
+  ['from no number to five stars', 'ESTRELAS', null, { nota_maxima: 5 }],
+  ['from stars to a number', 'NUMERICO', 8, { nota_maxima: 8, nota_permite_decimal: true }],
+  ['from no maximum to a number up to ten', 'NUMERICO', null, { nota_maxima: 10, nota_casas_decimais: 2 }],
+] as const)('converts the scale of a rating question %s', (_what, mode, nota_maxima, settings) => {
   expect(switchRatingMode(mode, { nota_maxima })).toMatchObject({ nota_modo_entrada: mode, ...settings });
 });
 
-it('allows decimals as they were before, or two', () => {
+it('allowing decimals in a rating keeps their former number, or sets two if there were none', () => {
   const rating = { nota_modo_entrada: 'NUMERICO', nota_permite_decimal: true } as const;
   expect(toggleRatingDecimals(true, { ...rating, nota_casas_decimais: 3 })).toMatchObject({
     nota_casas_decimais: 3,
@@ -36,7 +36,7 @@ it('allows decimals as they were before, or two', () => {
   });
 });
 
-it('keeps files within what can be sent', () => {
+it('limits the number and size of files for a question, and keeps at least one file category', () => {
   expect([0, 50, null, 3].map(clampFileCount)).toEqual([1, 20, 1, 3]);
   expect([100, null].map(clampFileMegabytes)).toEqual([25, 10]);
   expect(toggleFileCategory(['PDF', 'XML'], 'PDF')).toEqual(['XML']);

@@ -13,7 +13,7 @@ const source = choice('Possui extintor?', []);
 const rated = question('Nota', { tipo_pergunta_codigo: 'NOTA' });
 const form = { sections: [section('Segurança', [source, question('Validade')]), section('Fim', [rated])] };
 
-it('leads to any other question, or to any section', () => {
+it('offers all other questions, or all sections, as destination of a rule', () => {
   const names = (tipo_acao: RuleValues['tipo_acao']) =>
     listRuleDestinations(form, source, { tipo_acao }).map(({ label }) => label);
   expect(names('OCULTAR_PERGUNTA')).toEqual(['Validade', 'Nota']);
@@ -23,16 +23,16 @@ it('leads to any other question, or to any section', () => {
 it.each<[string, typeof source, Partial<RuleValues>, boolean]>([
   ['an option and a destination', source, { opcao_origem_id: 'yes', pergunta_destino_id: 'Nota' }, true],
   ['no option', source, { pergunta_destino_id: 'Nota' }, false],
-  ['an option deleted meanwhile', source, { opcao_origem_id: 'maybe', pergunta_destino_id: 'Nota' }, false],
-  ['a destination deleted meanwhile', source, { opcao_origem_id: 'yes', pergunta_destino_id: 'Cor' }, false],
+  ['a deleted option', source, { opcao_origem_id: 'maybe', pergunta_destino_id: 'Nota' }, false],
+  ['a deleted destination', source, { opcao_origem_id: 'yes', pergunta_destino_id: 'Cor' }, false],
   ['a comparison with 0', rated, { valor_comparacao: 0, pergunta_destino_id: 'Validade' }, true],
-  ['a comparison with nothing', rated, { pergunta_destino_id: 'Validade' }, false],
-  ['the destination of another action', rated, { valor_comparacao: 0, secao_destino_id: 'Fim' }, false],
-])('is complete with %s: %s', (_what, from, values, complete) => {
+  ['a comparison without a value', rated, { pergunta_destino_id: 'Validade' }, false],
+  ['a destination of another kind', rated, { valor_comparacao: 0, secao_destino_id: 'Fim' }, false],
+])('whether a rule with %s is complete: $3', (_what, from, values, complete) => {
   expect(isRuleComplete(form, from, { ...buildEmptyRule(from), ...values })).toBe(complete);
 });
 
-it('leaves behind what belongs to another kind of rule', () => {
+it('when a rule is saved, removes the fields that belong to another type of rule', () => {
   const values = { ...buildEmptyRule(source), nome: ' ', opcao_origem_id: 'yes', secao_destino_id: 'Fim' };
   expect(
     buildRuleRequest({ ...values, tipo_acao: 'MOSTRAR_SECAO', pergunta_destino_id: 'Nota' }),
@@ -44,7 +44,7 @@ it('leaves behind what belongs to another kind of rule', () => {
   });
 });
 
-it('tells in a line what a rule does, also when its ends are gone', () => {
+it('summarises a rule in one line, even if its option or destination was deleted', () => {
   expect(ruleSummary(form, source, rule('MOSTRAR_SECAO', 'Fim'))).toBe('Se "yes" → Mostrar seção: Fim');
   const numeric = { ...buildEmptyRule(rated), valor_comparacao: 7.5, pergunta_destino_id: 'Cor' };
   expect(ruleSummary(form, rated, numeric)).toBe('Se valor >= 7,5 → Mostrar pergunta: Destino');
