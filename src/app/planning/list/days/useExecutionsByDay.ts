@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { buildDayWindow, type DayGroup, groupByDay } from '../../../../form/executionLists/dayGroups';
+import { scheduledDay } from '../../../../form/executionLists/schedule';
 import type { ExecutionSummary } from '../../../../form/records/executionRecords';
 import { useToday } from '../../../core/useToday';
 import type { SavedPosition } from '../filters/listAddress';
@@ -24,11 +25,7 @@ export function useExecutionsByDay(rows: ExecutionSummary[] | null, savedPositio
   const today = useToday();
   const noon = useMemo(() => new Date(`${today}T12:00Z`), [today]);
   const groups = useMemo(
-    () =>
-      groupByDay(rows ?? [], (row) => row.data_programada_data || row.data_programada, {
-        sortDirection: 'asc',
-        now: noon,
-      }),
+    () => groupByDay(rows ?? [], scheduledDay, { sortDirection: 'asc', now: noon }),
     [rows, noon],
   );
   const days = useMemo(() => buildDayWindow(groups, noon), [groups, noon]);
