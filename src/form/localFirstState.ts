@@ -1,5 +1,6 @@
-/** Upload states of executions that were filled on the phone, and their labels. */
+/** Upload states of executions that were filled on the phone, with their labels and colours. */
 import { getFailureMeaning } from './failureCodes';
+import type { StatusColor } from './statuses';
 
 export type LocalFirstState =
   | 'EM_PREENCHIMENTO_LOCAL'
@@ -31,6 +32,15 @@ export function localFirstStateLabel(state: LocalFirstState | null | undefined):
       return 'Aguardando envio';
   }
 }
+
+const STATE_COLORS: Readonly<Partial<Record<LocalFirstState, StatusColor>>> = {
+  CONFLITO: 'error',
+  ERRO_RECUPERAVEL: 'warning',
+  CONFIRMADA_SERVIDOR: 'success',
+};
+
+export const localFirstStateColor = (state: LocalFirstState | null | undefined): StatusColor =>
+  (state && STATE_COLORS[state]) ?? 'info';
 
 /** Label of an entry in the send queue. */
 export function localFirstQueueStateLabel(

@@ -1,16 +1,7 @@
 import ArrowBackIcon from '@mui/icons-material/ArrowBack';
 import CancelOutlinedIcon from '@mui/icons-material/CancelOutlined';
-import {
-  AppBar,
-  Button,
-  Chip,
-  type ChipProps,
-  CircularProgress,
-  IconButton,
-  Toolbar,
-  Typography,
-} from '@mui/material';
-import type { LocalFirstState } from '../../../form/localFirstState';
+import { AppBar, Button, Chip, CircularProgress, IconButton, Toolbar, Typography } from '@mui/material';
+import { localFirstStateColor } from '../../../form/localFirstState';
 import { formatExecutionNumber } from '../../../text/executionNumbers';
 import { StatusChip } from '../../core/widgets/chips/StatusChip';
 import { PageHeader } from '../../core/widgets/PageHeader';
@@ -126,17 +117,11 @@ function BrowserRunnerHeader({ onCancel }: HeaderProps) {
   );
 }
 
-const STATE_COLORS: Partial<Record<LocalFirstState, ChipProps['color']>> = {
-  CONFLITO: 'error',
-  ERRO_RECUPERAVEL: 'warning',
-  CONFIRMADA_SERVIDOR: 'success',
-};
-
 function ExecutionStatusChip() {
   const localState = useRunnerState(getPhoneCopySyncState);
   const isPhoneCopyDone = useRunnerState((state) => isLocalFirst(state) && hasFillingEnded(state));
   const label = useRunnerState((state) => describeExecutionStatus(state).label);
   const status = useRunnerState((state) => describeExecutionStatus(state).status);
   if (!isPhoneCopyDone) return <StatusChip value={status} />;
-  return <Chip size="small" label={label} color={(localState && STATE_COLORS[localState]) ?? 'info'} />;
+  return <Chip size="small" label={label} color={localFirstStateColor(localState)} />;
 }

@@ -1,14 +1,8 @@
 import { Chip, type ChipProps } from '@mui/material';
-import type { LocalFirstState } from '../../../../form/localFirstState';
+import { localFirstStateColor } from '../../../../form/localFirstState';
 import { inflect, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import type { RoutineListRow } from '../../data/rows/routineRows';
-
-const STATE_COLORS: Readonly<Partial<Record<LocalFirstState, ChipProps['color']>>> = {
-  CONFLITO: 'error',
-  ERRO_RECUPERAVEL: 'warning',
-  CONFIRMADA_SERVIDOR: 'success',
-};
 
 /** Shows if an execution is finished, has a conflict or needs a connection. Otherwise renders nothing. */
 export function RoutineReadinessChip({ row, words }: { row: RoutineListRow; words: PortalWords }) {
@@ -21,7 +15,7 @@ type ChipLook = Pick<ChipProps, 'label' | 'color' | 'variant' | 'title'>;
 function getReadinessChipProps(row: RoutineListRow, { execution }: PortalWords): ChipLook | null {
   const { local, _work_package_operational: operational, _work_package_conflict: conflict } = row;
   if (local?.state && local.state !== 'EM_PREENCHIMENTO_LOCAL') {
-    return { label: local.label || 'Finalizada no aparelho', color: STATE_COLORS[local.state] ?? 'info' };
+    return { label: local.label || 'Finalizada no aparelho', color: localFirstStateColor(local.state) };
   }
   if (row._offline_created) return null;
   if (operational && conflict) return { label: 'Conflito · dados preservados', color: 'error' };
