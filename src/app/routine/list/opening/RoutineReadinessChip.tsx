@@ -2,6 +2,7 @@ import { Chip, type ChipProps } from '@mui/material';
 import { localFirstStateColor } from '../../../../form/localFirstState';
 import { inflect, phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import { canOpenOffline } from '../../data/rows/openRows';
 import type { RoutineListRow } from '../../data/rows/routineRows';
 
 /** Shows if an execution is finished, has a conflict or needs a connection. Otherwise renders nothing. */
@@ -17,9 +18,8 @@ function getReadinessChipProps(row: RoutineListRow, { execution }: PortalWords):
   if (local?.state && local.state !== 'EM_PREENCHIMENTO_LOCAL') {
     return { label: local.label || 'Finalizada no aparelho', color: localFirstStateColor(local.state) };
   }
-  if (row._offline_created) return null;
+  if (canOpenOffline(row)) return null;
   if (operational && conflict) return { label: 'Conflito · dados preservados', color: 'error' };
-  if (operational === 'READY') return null;
   const unprepared = `${phrase('Esta', execution)} ainda não foi ${inflect('preparada', execution)} neste aparelho.`;
   return {
     label: 'Conexão necessária',
