@@ -140,7 +140,9 @@ export class IllustrationCache {
   private async areImagesOnPhone(job: IllustrationJob, images: readonly ManifestImage[]): Promise<boolean> {
     const existing = images.filter(existsOnServer);
     if (existing.length === 0) return true;
-    const assets = await Promise.all(existing.map(({ reference }) => this.readImageRecord(job, reference)));
+    const assets = await this.runTransaction(job, (vault) =>
+      Promise.all(existing.map(({ reference }) => readImageRecordFromVault(vault, job.binding, reference))),
+    );
     const mediaIds = await this.listStoredMediaIds(job.identity);
     return existing.every((image, index) => isImageOnPhone(image, assets[index], mediaIds));
   }

@@ -78,3 +78,15 @@ test('keeps an illustration visible while it is read again, and ignores outdated
   window.dispatchEvent(new Event('unlocked'));
   expect([shown.length, endings.length, activeUrls.size]).toEqual([2, 4, 0]);
 });
+
+test('reads the images of a form few at a time, and none that wait when the form is closed', async () => {
+  const images = [1, 2, 3, 4].map(startWatching);
+  const startedReads = () => images.map(({ endings }) => endings.length);
+  expect(startedReads()).toEqual([1, 1, 0, 0]);
+  await images[0]?.endings[0]?.(cachedIllustration('front'));
+  expect(startedReads()).toEqual([1, 1, 1, 0]);
+  images[3]?.stop();
+  await images[1]?.endings[0]?.(cachedIllustration('back'));
+  await images[2]?.endings[0]?.(cachedIllustration('shelf'));
+  expect(startedReads()).toEqual([1, 1, 1, 0]);
+});

@@ -1,4 +1,5 @@
 /** A question's illustration from the phone's copy, shown while the offline grant is valid. */
+import { limitConcurrency } from '../../../client/limitConcurrency';
 import type { CachedIllustration } from '../../../offline/illustrations/illustrationCache';
 import { VAULT_UNLOCKED_EVENT } from '../../../offline/vault/authorizedVault';
 import { CONNECTIVITY_STATE_EVENT } from '../../../offline/vault/connectivity';
@@ -15,6 +16,12 @@ export const NO_LOCAL_ILLUSTRATION: LocalIllustration = { isReading: false, miss
 
 /** Events after which the phone may have another illustration, or may no longer show it. */
 const REFRESH_EVENTS = ['tovalin-offline-authorization', VAULT_UNLOCKED_EVENT, CONNECTIVITY_STATE_EVENT];
+
+/**
+ * Reads two images at a time, so that the first ones of a long form appear early. Images outside the viewport are read,
+ * too, as the vault may be closed when the worker gets there.
+ */
+const limitReads = limitConcurrency(2);
 
 /** Maximum delay of `setTimeout` in milliseconds: a longer one would fire at once. */
 const MAX_TIMER_DELAY = 2 ** 31 - 1;
@@ -46,7 +53,7 @@ export function watchLocalIllustration(
     reads += 1;
     const readNumber = reads;
     // ignore errors: the server may still have the illustration
-    const cached = await read().catch(() => null);
+    const cached = await limitReads(async () => (readNumber === reads ? read() : null)).catch(() => null);
     if (readNumber !== reads) return;
     const remaining = cached ? Number(cached.expiresAt) * 1000 - Date.now() : 0;
     if (!cached || !(remaining > 0)) {
