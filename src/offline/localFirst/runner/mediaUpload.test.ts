@@ -1,25 +1,26 @@
 import { AxiosError, type AxiosResponse } from 'axios';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { type DbFirstRequest, type UploadSession, uploadSession } from '../../../form/records/uploadRecords';
 import { bytesToBase64 } from '../../../text/data/base64';
 import { parse } from '../../../text/data/schema';
 import { uploadOfflineMedia } from './mediaUpload';
 
 const FILE = new Uint8Array(3000);
-const request = {
-  original_package: { binding: {}, media_items: [{ media_id: 'first', size: FILE.length }] },
-} as unknown as DbFirstRequest;
 
 /** Uploads a file to a session in the state `held`. Returns the outcome and the offset of each chunk that was sent. */
 async function upload(
   held: Partial<UploadSession>,
   takeChunk: (offset: number, session: Partial<UploadSession>) => Partial<UploadSession>,
+  file = FILE,
 ) {
+  const request = {
+    original_package: { binding: {}, media_items: [{ media_id: 'first', size: file.length }] },
+  } as unknown as DbFirstRequest;
   const session: Partial<UploadSession> = { session_id: 's', received_bytes: 0, chunk_size: 100, ...held };
   const offsets: number[] = [];
   const phone = {
     readMediaChunk: async ({ offset, maxBytes }: { offset: number; maxBytes: number }) => ({
-      chunkBase64: bytesToBase64(FILE.subarray(offset, offset + maxBytes)),
+      chunkBase64: bytesToBase64(file.subarray(offset, offset + maxBytes)),
     }),
   };
   const uploads = {
@@ -71,4 +72,24 @@ test('resumes an interrupted upload where the server says that it stopped', asyn
 test('stops an upload if the server reports no progress', async () => {
   expect(await upload({}, () => ({ received_bytes: 0 }))).toEqual(['MEDIA_UPLOAD_STALLED', 0, 0, 0, 0, 0]);
   expect(await upload({}, conflict)).toEqual(['MEDIA_UPLOAD_STALLED', 0, 0, 0, 0, 0]);
+});
+
+test('sends smaller chunks after a lost connection, and larger ones again when it is fast', async () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  const photo = new Uint8Array(400_000);
+  const session = { chunk_size: 524_288 };
+  const loseConnection = () => {
+    throw new AxiosError('Network Error', AxiosError.ERR_NETWORK);
+  };
+  const takeSlowly = () => {
+    vi.advanceTimersByTime(2000);
+    return {};
+  };
+  expect(await upload(session, loseConnection, photo)).toEqual(['Network Error', 0]);
+  expect(await upload(session, takeSlowly, photo)).toEqual(['sent', 0, 262_144]);
+  await upload(session, loseConnection, photo);
+  expect(await upload(session, takeSlowly, photo)).toEqual(['sent', 0, 131_072, 262_144, 393_216]);
+  for (let losses = 0; losses < 9; losses += 1) await upload(session, loseConnection, photo);
+  expect(await upload(session, () => ({}), photo)).toEqual(['sent', 0, 32_768, 98_304, 229_376]);
+  expect(await upload(session, () => ({}), photo)).toEqual(['sent', 0]);
 });

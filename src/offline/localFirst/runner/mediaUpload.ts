@@ -26,8 +26,15 @@ interface MediaUpload {
 
 const DEFAULT_CHUNK_BYTES = 524_288;
 const MIN_CHUNK_BYTES = 1024;
+const MIN_CHUNK_BYTES_AFTER_FAILURE = 32_768;
 /** Stops an upload to a server that accepts chunks but doesn't keep them: it would never end. */
 const MAX_RESPONSES_WITHOUT_PROGRESS = 5;
+
+/**
+ * Size limit of the next chunk. A lost connection halves it, as a large chunk would never get through a connection that
+ * breaks every few seconds. It is doubled while the connection uploads more than that in a second.
+ */
+let chunkBytesLimit = Number.POSITIVE_INFINITY;
 
 /** Ends the media upload, as the server has closed the execution. The request that is sent next returns the reason. */
 class ExecutionClosedError extends Error {}
@@ -98,6 +105,7 @@ async function uploadNextChunk(
   const { session_id: id } = session;
   if (!id) throw new CodedError('MEDIA_SESSION_INVALID');
   const offset = receivedByteCount(session);
+  const chunkBytes = Math.min(session.chunk_size || DEFAULT_CHUNK_BYTES, chunkBytesLimit);
   upload.assertOnline();
   const { chunkBase64, chunkSha256 } = await deps.phone.readMediaChunk({
     serverId,
@@ -105,16 +113,20 @@ async function uploadNextChunk(
     empresaId,
     mediaId: item.media_id,
     offset,
-    maxBytes: Math.max(MIN_CHUNK_BYTES, session.chunk_size || DEFAULT_CHUNK_BYTES),
+    maxBytes: Math.max(MIN_CHUNK_BYTES, chunkBytes),
   });
   const bytes = base64ToBytes(chunkBase64);
   if (bytes.length === 0) throw new CodedError('OFFLINE_MEDIA_CHUNK_EMPTY');
   upload.assertOnline();
+  const start = performance.now();
   try {
     const told = await deps.uploads.putChunk(executionId, id, offset, chunkSha256, bytes, grant, serverId);
+    const bytesPerSecond = (bytes.length / (performance.now() - start)) * 1000;
+    if (bytesPerSecond > chunkBytesLimit) chunkBytesLimit *= 2;
     return assertExecutionAcceptsUploads({ ...session, received_bytes: offset + bytes.length, ...told });
   } catch (failure) {
-    const { status, code } = normaliseError(failure);
+    const { status, code, isNetworkError } = normaliseError(failure);
+    if (isNetworkError) chunkBytesLimit = Math.max(MIN_CHUNK_BYTES_AFTER_FAILURE, Math.floor(chunkBytes / 2));
     if (status !== 409 || code !== 'MEDIA_CHUNK_OFFSET_CONFLICT') throw failure;
     const told = await deps.uploads.getSession(executionId, id, grant, serverId);
     return assertExecutionAcceptsUploads({ ...session, received_bytes: 0, ...told });
