@@ -10,6 +10,9 @@ type Phone = Pick<typeof nativeMediaBridge, 'releaseCameraCapture' | 'purgeMedia
 export const isCameraPhoto = ({ tipo, name }: Pick<PackageMediaItem, 'tipo' | 'name'>) =>
   tipo === 'FOTO' && CAMERA_CAPTURE_NAME_PATTERN.test(name);
 
+/** Ids of photos whose originals were deleted since the app started. */
+const mediaIdsWithoutOriginal = new Set<string>();
+
 /**
  * Lets the shell delete its originals of photos that the vault has a record of. Called whenever photos are read or
  * sent.
@@ -19,14 +22,15 @@ export async function releaseCommittedCameraCaptures(
   binding: OfflineBinding,
   items: readonly PackageMediaItem[],
 ): Promise<void> {
-  const photos = items.filter(isCameraPhoto);
+  const photos = items.filter((item) => isCameraPhoto(item) && !mediaIdsWithoutOriginal.has(item.media_id));
   if (photos.length === 0) return;
   const { mediaIndex: referenceKey } = await localFirstKeys(binding);
   const place = { ...pickOwnerIds(binding), referenceKey };
   await Promise.allSettled(
-    photos.map(({ name, media_id }) =>
-      phone.releaseCameraCapture({ ...place, captureName: name, mediaId: media_id }),
-    ),
+    photos.map(async ({ name, media_id }) => {
+      await phone.releaseCameraCapture({ ...place, captureName: name, mediaId: media_id });
+      mediaIdsWithoutOriginal.add(media_id);
+    }),
   );
 }
 
