@@ -282,6 +282,20 @@ test.each(['/foto', '/auth/refresh'])('the error of a request to %s contains no 
   expect(inspect(failure, { depth: null, showHidden: true })).not.toMatch(/(access|refresh)-0/);
 });
 
+test('the error about a response without data contains neither tokens nor passwords', async () => {
+  const { ApiClient } = await openTab();
+  const { responseBody, responseData } = await import('./responses');
+  const { sessionRecord } = await import('./records/account');
+  server.overrideResponse = () => ({ status: 200, data: { success: true } });
+  const failures = await Promise.allSettled([
+    responseData(ApiClient.get('/foto'), sessionRecord),
+    responseBody(ApiClient.post('/auth/login', { senha: 'segredo' }), sessionRecord),
+  ]);
+  const networkError = { reason: { code: 'ERR_NETWORK', status: 200 } };
+  expect(failures).toMatchObject([networkError, networkError]);
+  expect(inspect(failures, { depth: null, showHidden: true })).not.toMatch(/access-0|segredo/);
+});
+
 test('reads the server’s error message if a download is refused', async () => {
   const { ApiClient } = await openTab();
   const data = new Blob(['{"error":{"code":"CONFLICT","message":"Nada a exportar."}}']);

@@ -46,20 +46,20 @@ export async function responseBody<Body>(
   return parse(description, response.data) ?? throwNetworkError(response);
 }
 
-/** Whether the response has content. Only for requests that the server never answers with an empty body. */
+/** Whether the response has content, which some servers leave out after a save. */
 export const hasResponseData = ({ data }: Pick<AxiosResponse, 'data'>): boolean =>
   isRecord(data) && data.data !== undefined;
 
 /** Makes the client throw a network error for every response that isn't from the server. */
 export function rejectProxyResponses(client: AxiosInstance): AxiosInstance {
   client.interceptors.response.use(
-    (response) => (isServerResponse(response) ? response : throwNetworkError(response)),
+    (response) => (isServerResponse(response) ? response : throwNetworkError(response, response.config)),
     async (failure) => {
       if (!isAxiosError(failure) || !failure.response) throw failure;
       await parseErrorBody(failure.response);
       return isServerResponse(failure.response)
         ? Promise.reject(failure)
-        : throwNetworkError(failure.response);
+        : throwNetworkError(failure.response, failure.response.config);
     },
   );
   return client;
@@ -105,7 +105,8 @@ async function parseErrorBody(response: AxiosResponse): Promise<void> {
 
 /**
  * For callers that see from the content that a response isn't from the server. The error keeps the response's status.
+ * Only the client's interceptors pass the request, which they remove again, as it contains tokens and passwords.
  */
-export function throwNetworkError({ config, request, status }: AxiosResponse): never {
-  throw Object.assign(new AxiosError('Network Error', AxiosError.ERR_NETWORK, config, request), { status });
+export function throwNetworkError({ status }: AxiosResponse, request?: InternalAxiosRequestConfig): never {
+  throw Object.assign(new AxiosError('Network Error', AxiosError.ERR_NETWORK, request), { status });
 }
