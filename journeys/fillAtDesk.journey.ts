@@ -95,6 +95,29 @@ test('a worker in a browser can finish a form although the connection drops and 
   });
 });
 
+test('a changed answer is sent again if a Wi-Fi login page has responded with status 200', async ({
+  page,
+  backend,
+}) => {
+  const companion = 'Quem acompanhou a visita?';
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(`/execucoes/${audit.record.id}/executar`);
+  const answer = findQuestionCard(page, companion).getByRole('textbox');
+  const save = async (text: string) => {
+    await answer.fill(text);
+    await answer.blur();
+  };
+  await save('Maria');
+  await expect.poll(() => readStoredAnswers(audit)).toEqual({ [companion]: 'Maria' });
+
+  await page.route('**/api/**', (route) => route.fulfill({ json: { success: true } }));
+  await save('Joana');
+  await expect(page.getByText(NOT_SAVED)).toBeVisible();
+  await page.unroute('**/api/**');
+  await expect.poll(() => readStoredAnswers(audit)).toEqual({ [companion]: 'Joana' });
+});
+
 test('the error about an answer that could not be saved is visible without scrolling', async ({
   page,
   backend,

@@ -46,10 +46,10 @@ export const runnerServer = {
   },
   async changeAnswer(executionId: string, id: string, payload: AnswerPayload): Promise<ExecutionAnswer> {
     const path = apiPath`/execucoes/${executionId}/respostas/${id}`;
-    return buildStoredAnswer(
-      payload,
-      (await optionalResponseData(ApiClient.put(path, payload), storedAnswer)) ?? { id },
-    );
+    const stored = await optionalResponseData(ApiClient.put(path, payload), storedAnswer);
+    // fails if the response came from a proxy or a Wi-Fi login page, so that the answer is sent again
+    if (!stored) await runnerServer.answers(executionId);
+    return buildStoredAnswer(payload, stored ?? { id });
   },
 
   prepareAnswer: (
