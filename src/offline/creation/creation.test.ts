@@ -165,6 +165,22 @@ test('sends everything, and each answer only once, even if the server’s respon
   expect(onServer()).toMatchObject([{ status: 'FINALIZADA', respostas: [{}, {}] }]);
 });
 
+test('sends a finish again if a Wi-Fi login page has answered it with status 200', async () => {
+  const execution = await create();
+  await execution.answer('Gerente');
+  await execution.finish();
+  const request = phone.line.request.bind(phone.line);
+  const loginPage = vi.spyOn(phone.line, 'request').mockImplementation(async (call, ...details) => {
+    if (!call.endsWith('/finalizar')) return request(call, ...details);
+    return { status: 200, data: { success: true } } as AxiosResponse;
+  });
+  expect(await send()).toEqual({ synced: 0, failed: 0 });
+  expect(await app.pendingUpdateCount(phone.identity)).toBe(1);
+  loginPage.mockRestore();
+  expect(await send()).toEqual({ synced: 1, failed: 0 });
+  expect(onServer()).toMatchObject([{ status: 'FINALIZADA' }]);
+});
+
 test('an answer that is given while its execution is being sent still counts as unsent', async () => {
   const begun = await create();
   await begun.answer('Gerente');

@@ -3,6 +3,7 @@
  * idempotent, as the app may end or a response get lost at any time.
  */
 import { normaliseError } from '../../../client/errors';
+import { hasResponseData } from '../../../client/responses';
 import { normalizeFinalObservation } from '../../../form/answerChecks';
 import type { ExecutionRecord } from '../../../form/records/executionRecords';
 import { CodedError } from '../../../text/data/codedErrors';
@@ -141,9 +142,13 @@ export class CreatedExecutionUpload {
     if (isFinishedOrCancelled(execution)) return true;
     this.step = 'finish';
     try {
-      await evidence.withEvidenceLocked(executionId, () =>
+      const response = await evidence.withEvidenceLocked(executionId, () =>
         this.callServerAsWorker((server) => server.finish(executionId, buildFinishRequest(state))),
       );
+      if (hasResponseData(response)) return true;
+      // perhaps a proxy or a Wi-Fi login page has responded, and the server knows nothing of the finish
+      const cancellation = new CodedError(CREATED_CANCELLED);
+      return isFinishedOrCancelled(await this.readExecutionUnlessCancelled(executionId, cancellation));
     } catch (refusal) {
       if (!isConflictResponse(refusal)) throw refusal;
       if (!isFinishedOrCancelled(await this.readExecutionUnlessCancelled(executionId, refusal)))
