@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { rm, writeFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import type { Execution } from '../standins/backend/data/executions';
 import { listQuestions } from '../standins/backend/executions/filling/answers';
@@ -81,6 +82,32 @@ test('the form rejects a photo in an unsupported format, and the worker can remo
   await card.getByRole('button', { name: 'Desanexar foto' }).click();
   await expect(card.getByRole('alert')).toBeHidden();
   expect(backend.log.matching('POST /midias/upload')).toEqual([]);
+});
+
+test('a photo whose file was deleted is sent only once, and the form says that it can’t be read', async ({
+  page,
+  backend,
+}, testInfo) => {
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(`/execucoes/${audit.record.id}/executar`);
+  const card = findQuestionCard(page, STALL);
+  const path = testInfo.outputPath('foto.jpg');
+  await writeFile(path, Buffer.from([0xff, 0xd8, 0xff]));
+  // a private window keeps no copy of the file, and reads the answers before it uploads the photo
+  await page.route('**/respostas', async (route) => {
+    await rm(path, { force: true });
+    await route.continue();
+  });
+  const uploads: string[] = [];
+  page.on('request', (request) => {
+    if (request.url().endsWith('/midias/upload')) uploads.push(request.url());
+  });
+  await card.locator('input[type=file]').last().setInputFiles(path);
+  await expect(card).toContainText('Não foi possível ler o arquivo.');
+  await takePhoto(page, STALL);
+  await expect(card).toContainText('1 foto(s) salva(s)');
+  expect(uploads).toHaveLength(2);
 });
 
 test('adding a photo does not save an invalid number or a suggested date of the same question', async ({

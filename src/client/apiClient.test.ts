@@ -1,6 +1,10 @@
+import { openAsBlob } from 'node:fs';
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { inspect } from 'node:util';
 import axios from 'axios';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { Gate } from '../../standins/backend/testing/gate';
 import { fakeShell } from '../boot/testShell';
 import { normaliseError } from './errors';
@@ -294,6 +298,28 @@ test('the error about a response without data contains neither tokens nor passwo
   const networkError = { reason: { code: 'ERR_NETWORK', status: 200 } };
   expect(failures).toMatchObject([networkError, networkError]);
   expect(inspect(failures, { depth: null, showHidden: true })).not.toMatch(/access-0|segredo/);
+});
+
+test.each([
+  ['the file, if it was deleted after it was chosen', true, 'Não foi possível ler o arquivo.'],
+  ['the connection, if the file can still be read', false, 'Não foi possível comunicar com o servidor.'],
+])('after an upload without a response, blames %s', async (_, isDeleted, sentence) => {
+  const { ApiClient } = await openTab();
+  const folder = await mkdtemp(join(tmpdir(), 'upload-'));
+  onTestFinished(() => rm(folder, { recursive: true, force: true }));
+  const path = join(folder, 'foto.jpg');
+  await writeFile(path, 'foto');
+  const form = new FormData();
+  form.append('arquivo', await openAsBlob(path), 'foto.jpg');
+  if (isDeleted) await rm(path);
+  server.overrideResponse = () => {
+    throw new axios.AxiosError('Network Error', axios.AxiosError.ERR_NETWORK);
+  };
+  const failure = await ApiClient.post('/midias/upload', form).catch(normaliseError);
+  expect(failure).toMatchObject({
+    isNetworkError: !isDeleted,
+    message: expect.stringContaining(sentence),
+  });
 });
 
 test('reads the server’s error message if a download is refused', async () => {

@@ -2,10 +2,11 @@
  * HTTP client for all requests to the server. It rejects addresses outside the selected server, adds the access token,
  * refreshes it when it has expired, and cancels failed requests of a replaced session.
  */
-import axios, { type AxiosResponse, CanceledError, type InternalAxiosRequestConfig } from 'axios';
+import axios, { AxiosError, type AxiosResponse, CanceledError, type InternalAxiosRequestConfig } from 'axios';
 import { apiBaseUrl, assertPathWithinApi, getSelectedServer, serverScope } from '../boot/selectedServer';
+import { CodedError } from '../text/data/codedErrors';
 import { buildAndroidRequestConfig } from './buildAndroidRequestConfig';
-import { isHttpClientError } from './errors';
+import { isHttpClientError, UNREADABLE_FILE_TEXT } from './errors';
 import type { SessionRecord } from './records/account';
 import { rejectProxyResponses } from './responses';
 import { createSessionReplacedError, isCurrentSession } from './session/requestSession';
@@ -64,7 +65,7 @@ export const REFUSED_GRANT_EVENT = 'tovalin-refused-grant';
 export const ApiClient = rejectProxyResponses(axios.create({ baseURL: apiBaseUrl() }));
 ApiClient.interceptors.request.use(authorizeRequest);
 ApiClient.interceptors.response.use(undefined, (failure) =>
-  retryWithFreshToken(failure).catch(rethrowWithoutSecrets),
+  retryWithFreshToken(failure).catch(detectUnreadableFile).catch(rethrowWithoutSecrets),
 );
 
 async function authorizeRequest(request: InternalAxiosRequestConfig): Promise<InternalAxiosRequestConfig> {
@@ -136,6 +137,21 @@ async function retryWithFreshToken(failure: unknown): Promise<AxiosResponse> {
     request.data = JSON.stringify({ ...JSON.parse(request.data), refresh_token });
   }
   return ApiClient.request({ ...request, isRepeated: true });
+}
+
+/** Browsers report a chosen file that was changed, moved or deleted as a network error, which would be retried. */
+async function detectUnreadableFile(failure: unknown): Promise<never> {
+  const isUnanswered = isHttpClientError(failure) && failure.code === AxiosError.ERR_NETWORK;
+  const body: unknown = isUnanswered && failure.config?.data;
+  for (const part of body instanceof FormData ? body.values() : []) {
+    // reads only the first bytes, as the file may be large
+    if (part instanceof Blob) await part.stream().getReader().read().catch(throwUnreadableFile);
+  }
+  throw failure;
+}
+
+function throwUnreadableFile(): never {
+  throw new CodedError('FILE_UNREADABLE', UNREADABLE_FILE_TEXT);
 }
 
 /** Removes the request from the error, as logs must contain neither tokens nor passwords. */

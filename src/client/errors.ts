@@ -73,6 +73,9 @@ const BROWSER_ERRORS = [TypeError, RangeError, SyntaxError, URIError, DOMExcepti
 /** Names of the errors that browsers throw for a chosen file that was moved or exists only in the cloud. */
 const UNREADABLE_FILE_ERRORS = ['NotReadableError', 'NotFoundError'];
 
+export const UNREADABLE_FILE_TEXT =
+  'Não foi possível ler o arquivo. Se ele estiver na nuvem, baixe-o e escolha-o de novo.';
+
 export function errorText(failure: unknown): string {
   if (isHttpClientError(failure)) {
     if (!failure.response) {
@@ -86,7 +89,7 @@ export function errorText(failure: unknown): string {
     return translateValidationMessage(explained ?? SENTENCES_BY_STATUS[status] ?? UNKNOWN_ERROR_TEXT);
   }
   if (failure instanceof DOMException && UNREADABLE_FILE_ERRORS.includes(failure.name)) {
-    return 'Não foi possível ler o arquivo. Se ele estiver na nuvem, baixe-o e escolha-o de novo.';
+    return UNREADABLE_FILE_TEXT;
   }
   if (BROWSER_ERRORS.some((kind) => failure instanceof kind)) return UNKNOWN_ERROR_TEXT;
   if (failure instanceof Error && failure.message) return translateValidationMessage(failure.message);

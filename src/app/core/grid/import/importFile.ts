@@ -26,7 +26,12 @@ const checkedContents = new WeakMap<File, Uint8Array<ArrayBuffer>>();
  * and in Chrome the upload would fail as if the connection was lost.
  */
 async function readFileIfUnchanged(file: File) {
-  const content = new Uint8Array(await file.arrayBuffer().catch(throwFileChangedError));
+  const content = new Uint8Array(
+    await file.arrayBuffer().catch((failure) => {
+      if (checkedContents.has(file)) throwFileChangedError();
+      throw failure;
+    }),
+  );
   const checked = checkedContents.get(file) ?? content;
   checkedContents.set(file, checked);
   const isSame = content.length === checked.length && content.every((byte, at) => byte === checked[at]);
