@@ -32,6 +32,7 @@ export const theme = createTheme(
       background: { default: '#f4f6f8' },
     },
     shape: { borderRadius: 10 },
+    motion: { reducedMotion: 'system' },
     typography: {
       fontFamily: '"Inter Variable", Inter, system-ui, sans-serif',
       button: { textTransform: 'none', fontWeight: 600 },
