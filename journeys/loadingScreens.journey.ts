@@ -36,6 +36,8 @@ test('the phone’s back button cancels the opening of a screen that is still lo
   await phone.open('/login');
   await signIn(phone.page, backend, 'joao@sabia.example');
   await expect(phone.page).toHaveURL(/\/minha-rotina$/);
+  // the screen lock covers the app after the sign-in, which would count as leaving it below
+  await phone.waitUntilIdle();
   await phone.page.route('**/assets/ProfilePage-*.js', () => {});
   await phone.page.getByRole('button', { name: 'Meu perfil' }).click();
   await phone.page.getByRole('menuitem', { name: 'Meu perfil' }).click();

@@ -120,6 +120,8 @@ test('the vault stays open while an offline grant that the server has refused is
 }) => {
   const { page } = phone;
   const joao = await signInWithDraft(phone, backend);
+  // while the notification prompt covers the app, the vault would stay open under its old grant
+  await phone.waitUntilIdle();
 
   const response = backend.interference.holdResponse(CHALLENGE);
   backend.interference.refuse('POST /execucoes/minha-rotina/pacote', 412, 'OFFLINE_GRANT_INVALID');
