@@ -155,7 +155,8 @@ test('an execution that starts slowly does not open after the worker has gone to
   await expect(page.getByRole('button', { name: 'Em andamento' })).toContainText('4');
   await expect(page).toHaveURL(/minha-rotina/);
 
-  // an execution that was started after the list was loaded opens at the next click
+  // an execution that was started after the list was loaded opens at the next click, so the list must not be refetched
+  await page.route('**/execucoes/minha-rotina?*', () => {});
   for (const { record } of getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()) {
     if (record.status === 'PENDENTE') record.status = 'EM_ANDAMENTO';
   }
