@@ -1,12 +1,13 @@
 import ClearIcon from '@mui/icons-material/Clear';
 import { Button, InputAdornment, Stack, TextField, ToggleButton, ToggleButtonGroup } from '@mui/material';
 import type { KeyboardEvent } from 'react';
+import { LOW_WINDOW } from '../../../core/theme';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import type { AnswersViewMode } from './answersViewMode';
 import { BAR_BACKGROUND } from './TabsBar';
 import type { AnswersView } from './useAnswersTabState';
 
-/** Sticks at `top` on wide screens, while the answers scroll. */
+/** Sticks at `top` while the answers scroll, if the window is wide and high enough. */
 export function AnswersToolbar({ view, top }: { view: AnswersView; top: string }) {
   const { search, setSearch, mode, chooseMode, sections, isAllExpanded, toggleAll } = view;
 
@@ -31,6 +32,7 @@ export function AnswersToolbar({ view, top }: { view: AnswersView; top: string }
         position: { md: 'sticky' },
         top,
         zIndex: 2,
+        [LOW_WINDOW]: { position: 'static' },
       }}
     >
       <TextField
