@@ -5,8 +5,14 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 
+export interface Figure {
+  name: string;
+  value: string;
+}
+
 interface Benchmark {
-  run(): Promise<{ name: string; value: string }[]>;
+  /** A benchmark that takes minutes yields each figure as soon as it is measured. */
+  run(): Promise<Figure[]> | AsyncIterable<Figure>;
 }
 
 const subjects = process.argv.slice(2);
@@ -14,5 +20,5 @@ const files = await readdir(join(import.meta.dirname, 'figures'));
 for (const file of files.sort()) {
   if (subjects.length > 0 && !subjects.includes(file.replace('.ts', ''))) continue;
   const { run } = (await import(`./figures/${file}`)) as Benchmark;
-  for (const { name, value } of await run()) process.stdout.write(`${name.padEnd(80)} ${value}\n`);
+  for await (const { name, value } of await run()) process.stdout.write(`${name.padEnd(80)} ${value}\n`);
 }

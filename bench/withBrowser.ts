@@ -4,6 +4,7 @@ import { signIn } from '../journeys/harness';
 import type { Backend } from '../standins/backend/backend';
 import { type StandInServer, startServer } from '../standins/server';
 import { findChromium } from '../tools/chromium.mjs';
+import type { Figure } from './printFigures';
 
 export interface BrowserSetup {
   browser: Browser;
@@ -13,15 +14,15 @@ export interface BrowserSetup {
   openAs(email: string, options?: BrowserContextOptions): Promise<Page>;
 }
 
-export async function withBrowser<Figures>(
+export async function* withBrowser(
   size: 'normal' | 'large',
-  measure: (place: BrowserSetup) => Promise<Figures>,
-): Promise<Figures> {
+  measure: (place: BrowserSetup) => Promise<Figure[]> | AsyncIterable<Figure>,
+): AsyncIterable<Figure> {
   const server = await startServer({ port: 0, pages: 'built', size });
   const browser = await chromium.launch({ executablePath: findChromium() });
   try {
     const backend = await server.backend();
-    return await measure({
+    yield* await measure({
       browser,
       server,
       backend,

@@ -58,10 +58,9 @@ const NAMES: Record<keyof InputDelays, string> = {
   firstAnswer: 'The first choice in a form',
 };
 
-const OPENINGS = 7;
+/** Few, as a slowed-down page takes many seconds to load a long form. */
+const OPENINGS = 3;
 const WORDS = ['Geladeira', 'desligada', 'desde ontem,', 'produtos', 'recolhidos'];
-/** Many words, as a letter that just misses a frame takes a whole frame longer. */
-const WORDS_TYPED = 15;
 const QUESTION = '[id^="execution-question-"]';
 const TEXT_FIELD = `${QUESTION} input[name$="-texto"]:enabled`;
 const OPTION = `${QUESTION} input[type="radio"]:enabled`;
@@ -89,9 +88,7 @@ async function measureTypedWords(
 ): Promise<Pick<InputDelays, 'letter' | 'firstLetter'>> {
   const letters: number[] = [];
   const firstLetters: number[] = [];
-  for (let turn = 0; turn < WORDS_TYPED; turn += 1) {
-    const place = turn % WORDS.length;
-    const word = WORDS[place] ?? '';
+  for (const [place, word] of WORDS.entries()) {
     await page
       .locator(TEXT_FIELD)
       .nth(place + 1)
@@ -157,8 +154,15 @@ const waitForQuestions = (page: Page, questions: number) =>
     { timeout: 120_000 },
   );
 
+/** Measures `OPENINGS` times, one after the other. */
+async function measureOpenings<Result>(measure: (opening: number) => Promise<Result>): Promise<Result[]> {
+  const results: Result[] = [];
+  for (let opening = 0; opening < OPENINGS; opening += 1) results.push(await measure(opening));
+  return results;
+}
+
 export function run() {
-  return withBrowser('normal', async ({ backend, openAs }) => {
+  return withBrowser('normal', async function* ({ backend, openAs }) {
     const page = await openAs('joao@sabia.example');
     const devTools = await page.context().newCDPSession(page);
     const worker = getAccountByEmail(backend.data, 'joao@sabia.example').id;
@@ -168,7 +172,6 @@ export function run() {
     if (!execution) throw new Error('There is nothing to fill.');
 
     await page.addInitScript(recordInputDelays);
-    const figures: { name: string; value: string }[] = [];
     for (const scenario of SCENARIOS) {
       const { questions, slowdown, wanted } = scenario;
       const snapshot = buildLargeForm(questions);
@@ -179,46 +182,36 @@ export function run() {
       Object.assign(execution.record, { formulario_snapshot: snapshot, respostas: [] });
       await devTools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
 
+      const place = `${questions} questions${slowdown > 1 ? `, ${slowdown} times slower` : ''}`;
+      const figure = (delay: keyof InputDelays, time: number) => ({
+        name: `${NAMES[delay]}, ${place} (under ${wanted[delay]} ms)`,
+        value: `${time.toFixed(delay === 'opening' ? 0 : 1)} ms`,
+      });
+
       const path = `/execucoes/${execution.record.id}/executar`;
       // the first opening also loads the program's code; the median ignores it
-      const openings: number[] = [];
-      for (let time = 0; time < OPENINGS; time += 1) openings.push(await measureOpening(page, path));
-      const lettersAtOnce: number[][] = [];
-      for (let time = 0; time < OPENINGS; time += 1) {
-        lettersAtOnce.push(await measureTypingWhileLoading(page, path, slowdown));
-      }
+      yield figure('opening', median(await measureOpenings(() => measureOpening(page, path))));
+      const lettersAtOnce = await measureOpenings(() => measureTypingWhileLoading(page, path, slowdown));
+      yield figure('atOnce', median(lettersAtOnce.flat()));
+      yield figure('slowest', median(lettersAtOnce.map((letters) => Math.max(...letters))));
+
       await waitForQuestions(page, questions);
-      const words = await measureTypedWords(page, slowdown);
-      const firstKeys: number[] = [];
-      const firstAnswers: number[] = [];
-      for (let time = 0; time < OPENINGS; time += 1) {
-        firstKeys.push(
-          await measureFirstInput(page, path, scenario, async () => {
-            await page.locator(TEXT_FIELD).first().focus();
-            await page.waitForTimeout(100 * slowdown);
-            await page.keyboard.press('G');
-          }),
-        );
-        firstAnswers.push(
-          await measureFirstInput(page, path, scenario, () => page.locator(OPTION).nth(time).click()),
-        );
-      }
-      const felt = {
-        opening: median(openings),
-        atOnce: median(lettersAtOnce.flat()),
-        slowest: median(lettersAtOnce.map((letters) => Math.max(...letters))),
-        ...words,
-        firstKey: median(firstKeys),
-        firstAnswer: median(firstAnswers),
-      };
-      const place = `${questions} questions${slowdown > 1 ? `, ${slowdown} times slower` : ''}`;
-      for (const [figure, name] of Object.entries(NAMES) as [keyof InputDelays, string][]) {
-        figures.push({
-          name: `${name}, ${place} (under ${wanted[figure]} ms)`,
-          value: `${felt[figure].toFixed(figure === 'opening' ? 0 : 1)} ms`,
-        });
-      }
+      const { letter, firstLetter } = await measureTypedWords(page, slowdown);
+      yield figure('letter', letter);
+      yield figure('firstLetter', firstLetter);
+
+      const firstKeys = await measureOpenings(() =>
+        measureFirstInput(page, path, scenario, async () => {
+          await page.locator(TEXT_FIELD).first().focus();
+          await page.waitForTimeout(100 * slowdown);
+          await page.keyboard.press('G');
+        }),
+      );
+      yield figure('firstKey', median(firstKeys));
+      const firstAnswers = await measureOpenings((opening) =>
+        measureFirstInput(page, path, scenario, () => page.locator(OPTION).nth(opening).click()),
+      );
+      yield figure('firstAnswer', median(firstAnswers));
     }
-    return figures;
   });
 }

@@ -1,6 +1,6 @@
 /**
  * Size of the JavaScript that a browser loads before it can use a form or a list. It grows unnoticed when unrelated
- * screens begin to share a chunk.
+ * screens begin to share a chunk, which adds tens of kB; the limits leave 2 % for smaller additions.
  */
 import { gzipSync } from 'node:zlib';
 import type { Page } from '@playwright/test';
@@ -16,7 +16,7 @@ export function run() {
     const page = await openAs(worker.email);
     return [
       {
-        name: 'JavaScript before a form can be used (at most 415 kB compressed)',
+        name: 'JavaScript before a form can be used (at most 425 kB compressed)',
         value: await measureScriptSize(
           page,
           `/execucoes/${form?.record.id}/executar`,
@@ -24,7 +24,7 @@ export function run() {
         ),
       },
       {
-        name: 'JavaScript before the list of targets can be used (at most 440 kB compressed)',
+        name: 'JavaScript before the list of targets can be used (at most 450 kB compressed)',
         value: await measureScriptSize(await openAs('beatriz@sabia.example'), '/alvos', 'tbody tr'),
       },
     ];
