@@ -27,7 +27,7 @@ describe('texts of a target', () => {
     });
   });
 
-  it('joins code and name, or shows a dash if both are missing', () => {
+  it('shows a user as code and name, or as a dash if both are missing', () => {
     expect(codeAndNameOrDash(' 12 ', 'Ana')).toBe('12 - Ana');
     expect(codeAndNameOrDash(null, ' ')).toBe('—');
     expect(cityStateText({ cidade: null, estado: 'SP' })).toBe('SP');

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createTenTapDetector } from './tapDetector';
 
-test('reports ten quick taps in a row, but not if a long pause or a reset interrupts them', () => {
+test('detects ten quick taps in a row, but not if a long pause or a reset interrupts them', () => {
   let now = 100_000;
   let opened = 0;
   const detector = createTenTapDetector(

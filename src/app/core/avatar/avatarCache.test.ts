@@ -35,7 +35,7 @@ test.each([
   expect(keysOf(cache)).toEqual(kept);
 });
 
-test('refetches the data on screen after a change of permissions, and still shows later updates', async () => {
+test('refetches the data on screen after the user’s permissions have changed', async () => {
   const cache = filledCache();
   const photos = ['old', 'new'];
   const queryFn = () => photos.shift();
@@ -51,7 +51,7 @@ test('refetches the data on screen after a change of permissions, and still show
   leave();
 });
 
-test('removes only the old photo from the cache after the user has replaced it', () => {
+test('after the user has uploaded a new photo, removes only the old one from the cache', () => {
   const cache = filledCache();
   removeAvatarEntry(cache, ana);
   expect(keysOf(cache)).toEqual([avatarQueryKey('bia', 'monday'), ['alvos', 'portal']]);

@@ -16,7 +16,7 @@ const hangingFetch = (_url: string, signal: AbortSignal) =>
     signal.addEventListener('abort', () => reject(new Error('aborted')));
   });
 
-test('aborts the request for a photo that exceeds the time limit', async () => {
+test('aborts the request for a user’s photo when it exceeds the time limit', async () => {
   let request: AbortSignal | undefined;
   const fetching = fetchAvatarWithTimeout(
     '/foto',
@@ -31,7 +31,7 @@ test('aborts the request for a photo that exceeds the time limit', async () => {
   expect(request?.aborted).toBe(true);
 });
 
-test('after a timeout, returns the earlier photo or null; passes on any other error', async () => {
+test('if a user’s photo isn’t loaded in time, returns the earlier photo, or null if there is none', async () => {
   const tooSlow = () => Promise.reject(new AuthenticatedAvatarTimeoutError());
   expect(await fallBackToEarlierPhotoOnTimeout(tooSlow(), undefined)).toBeNull();
   expect(await fallBackToEarlierPhotoOnTimeout(tooSlow(), 'data:')).toBe('data:');
@@ -40,7 +40,7 @@ test('after a timeout, returns the earlier photo or null; passes on any other er
   );
 });
 
-test('aborts the photo’s request if the caller cancels it before or after the start', async () => {
+test('aborts the request for a user’s photo when the caller cancels it', async () => {
   await expect(
     fetchAvatarWithTimeout('/foto', hangingFetch, AbortSignal.abort(new Error('gone'))),
   ).rejects.toThrow('gone');
@@ -60,7 +60,7 @@ test.each([
   ['status 404', 0, httpFailure(404), false],
   ['a timeout', 0, new AuthenticatedAvatarTimeoutError(), false],
   ['a cancelled request', 0, new CanceledError(), false],
-])('whether a failed photo request (%s, %i failures before) is retried: $3', (_, earlier, failure, again) => {
+])('retries a photo request after %s and %i other failures (expected: $3)', (_, earlier, failure, again) => {
   expect(shouldRetryAvatarFetch(earlier, failure)).toBe(again);
 });
 
@@ -71,7 +71,7 @@ test.each([
   ['ana', '/foto', undefined, true, 'INITIALS'],
   ['ana', '/foto', null, false, 'INITIALS'],
   ['ana', null, undefined, false, 'INITIALS'],
-])('avatar of user %s with URL %s, photo %s and failure %s shows %s', (userId, url, photo, failed, mode) => {
+])('for user %s, URL %s, photo %s, load error %s, avatar shows %s', (userId, url, photo, failed, mode) => {
   expect(avatarDisplayMode(userId, url, photo, failed)).toBe(mode);
 });
 

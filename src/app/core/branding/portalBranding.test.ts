@@ -57,7 +57,7 @@ function refuse(status: number): never {
   throw new AxiosError('refused', undefined, undefined, null, refusal as AxiosResponse);
 }
 
-test('shows the Portal’s cached images without a connection, and sends no request', async () => {
+test('while offline, shows the Portal’s cached logo without sending a request', async () => {
   await queries.fetchQuery(brandingQuery('portal'));
   saveBrandingAssetToCache(scope(), LOGO, IMAGE);
   queries.clear();
@@ -71,7 +71,7 @@ test('shows the Portal’s cached images without a connection, and sends no requ
   expect(requests).toBe(0);
 });
 
-test('loading the Portal’s images returns cached ones after status 503, but fails after 403', async () => {
+test('uses the Portal’s cached branding if the server responds with status 503, but not with 403', async () => {
   respond = () => refuse(503);
   expect(await queries.fetchQuery(brandingQuery('portal'))).toEqual(EMPTY_BRANDING);
   saveBrandingToCache(scope(), branding);
@@ -102,11 +102,11 @@ test.each([
   expect(readBrandingCache(scope())).toBeNull();
 });
 
-test('reads and writes no cached images of a Portal that the user has left', () => {
+test('after a Portal switch, neither reads nor writes the former Portal’s cached logo', () => {
   expect(currentBrandingCacheScope('left')).toBeNull();
 });
 
-test('keeps the edited branding if a response from before the edit arrives late', async () => {
+test('after an edit of the Portal’s logo, ignores the late response to an older request', async () => {
   let respondLate = (_: PortalBranding) => {};
   respond = () => new Promise((resolve) => (respondLate = resolve));
   queries.prefetchQuery(brandingQuery('portal'));
@@ -120,7 +120,7 @@ test('keeps the edited branding if a response from before the edit arrives late'
   expect(readBrandingCache(scope())?.branding).toEqual(edited);
 });
 
-test('clears the cached branding and refetches it if the response to an edit is incomplete', async () => {
+test('after an edit of the Portal’s logo, reloads the branding if the response is incomplete', async () => {
   await queries.fetchQuery(brandingQuery('portal'));
   const { icon_updated_at: _, ...incomplete } = branding;
   expect(await resetPortalBrandingAfterEdit(queries, 'portal', incomplete)).toBe('refetching');
@@ -128,7 +128,7 @@ test('clears the cached branding and refetches it if the response to an edit is 
   expect(readBrandingCache(scope())).toBeNull();
 });
 
-test('shows the Portal’s icon in compact places, or its logo if there is no icon', () => {
+test('shows the Portal’s icon where there is little space, or its logo if it has no icon', () => {
   const withoutIcon = { ...branding, icon_url: null };
   expect(brandingAssetFor(branding, 'compact')).toEqual(ICON);
   expect(brandingAssetFor(withoutIcon, 'compact')).toEqual(LOGO);
@@ -144,7 +144,7 @@ test.each([
   ['the image has loaded', LOGO, { status: 'success', data: IMAGE, error: null }, 'custom-ready'],
   ['the image is empty', LOGO, { status: 'success', data: '', error: null }, 'asset-error'],
   ['the image’s request failed', LOGO, { status: 'error', error: refused }, 'asset-error'],
-] as const)('a logo box has the state $3 if %s', (_, asset, image, state) => {
+] as const)('the Portal’s logo has the display state $3 if %s', (_, asset, image, state) => {
   expect(toBrandingPresentation(asset, image)).toMatchObject({
     state,
     imageUrl: state === 'custom-ready' ? IMAGE : null,

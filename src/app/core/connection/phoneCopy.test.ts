@@ -52,11 +52,11 @@ test.each([
     () => Promise.reject(replaced),
     [...NOTHING, 'copy', 'copy'],
   ],
-])('shows the phone’s copy only if a response is late: %s', async (_what, seconds, response, shown) => {
+])('shows the phone’s copy of data if the server is slow: %s', async (_what, seconds, response, shown) => {
   expect(await readDataEachSecond(new QueryClient(), seconds, response)).toEqual(shown);
 });
 
-test('keeps earlier data on screen instead of the copy, and shows the copy sooner after a timeout', async () => {
+test('while the server is slow, keeps data that is already on screen instead of the phone’s copy', async () => {
   const client = new QueryClient();
   client.setQueryData(queryKey, 'before');
   expect(await readDataEachSecond(client, 6, async () => 'response')).toEqual([

@@ -14,11 +14,11 @@ test.each([
   ['/execucoes/7', '/minha-rotina', 1, 'HISTORY'],
   ['/execucoes/7', '/minha-rotina', 0, 'HOME'],
   ['/execucoes/7', '/minha-rotina', undefined, 'HOME'],
-])('back button on %s (start page %s, %s earlier pages) leads to %s', (path, home, index, expected) => {
+])('the back button’s action on page %s (home %s, %s earlier pages): %s', (path, home, index, expected) => {
   expect(decideBackAction(path, home, index)).toBe(expected);
 });
 
-test('the back button closes the layer that was opened last, one layer at a time', () => {
+test('each press of the back button closes only the panel that was opened last', () => {
   const closed: string[] = [];
   const remove = ['painel', 'legenda'].map((name) => registerBackLayer(() => closed.push(name)));
   runTopBackLayer();
@@ -28,7 +28,7 @@ test('the back button closes the layer that was opened last, one layer at a time
   expect([closed, runTopBackLayer()]).toEqual([['legenda', 'painel'], false]);
 });
 
-test('a listener removed before its registration has ended gets no more events', async () => {
+test('an event listener gets no more events if it is removed while it is still being registered', async () => {
   const remove = vi.fn(async () => {});
   const pressed = vi.fn();
   let press = () => {};

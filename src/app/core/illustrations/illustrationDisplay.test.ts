@@ -40,6 +40,6 @@ test.each([
   [1, { response: { status: 500 }, isAxiosError: true }, true],
   [2, { response: { status: 500 }, isAxiosError: true }, false],
   [0, new Error('Network Error'), true],
-])('after %i retries and the error %j, loads an illustration again: %s', (retries, failure, expected) => {
+])('after %i retries and the error %j, loads an image again (expected: %s)', (retries, failure, expected) => {
   expect(shouldRetryIllustrationLoad(retries, failure)).toBe(expected);
 });

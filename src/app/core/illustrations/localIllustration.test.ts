@@ -42,7 +42,7 @@ beforeEach(() => {
   vi.spyOn(URL, 'revokeObjectURL').mockImplementation((url) => void activeUrls.delete(url));
 });
 
-test('hides an illustration when the offline grant expires', async () => {
+test('hides a question’s illustration when the phone’s permission to work offline expires', async () => {
   const { shown, endings } = startWatching();
   await endings[0]?.(cachedIllustration('front'));
   expect(shown.at(-1)?.url).toBe('blob:1');
@@ -56,13 +56,13 @@ test('hides an illustration when the offline grant expires', async () => {
 test.each([
   ['has expired', -1],
   ['has no valid expiry date', Number.NaN],
-])('shows no illustration if the offline grant %s', async (_, hours) => {
+])('shows no illustration if the phone’s permission to work offline %s', async (_, hours) => {
   const { shown, endings } = startWatching();
   await endings[0]?.(cachedIllustration('front', hours));
   expect(shown).toEqual([NO_LOCAL_ILLUSTRATION]);
 });
 
-test('keeps an illustration visible while it is read again, and ignores outdated reads', async () => {
+test('keeps an illustration on screen while it is read from the phone again', async () => {
   const { shown, endings, stop } = startWatching();
   await endings[0]?.(cachedIllustration('front'));
   window.dispatchEvent(new Event('tovalin-offline-authorization'));
@@ -79,7 +79,7 @@ test('keeps an illustration visible while it is read again, and ignores outdated
   expect([shown.length, endings.length, activeUrls.size]).toEqual([2, 4, 0]);
 });
 
-test('reads the images of a form few at a time, and none that wait when the form is closed', async () => {
+test('reads at most two of a form’s images at a time, and none that are no longer on screen', async () => {
   const images = [1, 2, 3, 4].map(startWatching);
   const startedReads = () => images.map(({ endings }) => endings.length);
   expect(startedReads()).toEqual([1, 1, 0, 0]);

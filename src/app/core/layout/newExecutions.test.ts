@@ -37,6 +37,6 @@ test.each([
     { contextKey: 'here', count: 1 },
     { ...shown, count: 1 },
   ],
-])('adds up newly announced executions in one banner: %s', (_, before, news, after) => {
+])('the banner about new executions adds up their number: %s', (_, before, news, after) => {
   expect(addAnnouncedExecutions(before, news, 'here')).toEqual(after);
 });

@@ -23,7 +23,7 @@ test('captures a coarse position if the phone finds no precise one in time', asy
   ]);
 });
 
-test('reports disabled location or a missing permission instead of the capture’s own error', async () => {
+test('if a capture fails, says that location is off or not permitted instead of a general error', async () => {
   const device = new TestDevice();
   const switchedOff = captureRequiredGeolocation(finish, device);
   await device.advanceTime();

@@ -14,7 +14,7 @@ it.each([
   ['a timeout', failing(3), /^A captura da localização demorou demais/],
   ['an unknown error', failing(9), /^Não foi possível captar a localização atual/],
   ['invalid coordinates', finding({ latitude: Number.NaN, longitude: 0 }), /^O dispositivo retornou/],
-])('the message gives the reason if reading the position fails: %s', async (_reason, service, sentence) => {
+])('shows why the current position can’t be read: %s', async (_reason, service, sentence) => {
   await expect(captureCurrentPosition(service)).rejects.toThrow(sentence);
 });
 
@@ -27,7 +27,7 @@ it('reading the position fails after a timeout if neither device nor user respon
   await refusal;
 });
 
-it('reads an optional position only if permission was granted before, without asking for it', async () => {
+it('reads an optional position only if permission was already granted, and never asks for it', async () => {
   const service = finding({ latitude: 1, longitude: 2, accuracy: -1 });
   expect(await currentPositionIfGranted(service, async () => 'prompt')).toBeNull();
   expect(await currentPositionIfGranted(service, async () => 'granted')).toEqual({

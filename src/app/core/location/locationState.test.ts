@@ -21,7 +21,7 @@ test('reports no location permission if the calls to the Android shell fail', as
   expect(await openDeviceLocationSettings('app', SHELL)).toBe(false);
 });
 
-test('doesn’t report location as switched on if the phone can’t verify it', async () => {
+test('treats the location setting as unknown if the phone can’t verify that it is on', async () => {
   const getLocationRuntimeState = async () =>
     ({ permission: 'granted', locationEnabled: true, gpsProviderEnabled: true, verified: false }) as const;
   const state = await readLocationRuntimeState({ ...SHELL, getLocationRuntimeState });

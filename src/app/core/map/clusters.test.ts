@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { clusterScreenPoints } from './clusters';
 
-test('groups points of one grid cell into a marker that doesn’t cover the next cell', () => {
+test('groups nearby points on the map into one marker, but keeps single points in their place', () => {
   const points = [
     { id: 'a', x: 51, y: 1 },
     { id: 'b', x: 57, y: 3 },

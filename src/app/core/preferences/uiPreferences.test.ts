@@ -24,7 +24,7 @@ beforeEach(() => {
 });
 
 describe('storage keys', () => {
-  it('stores preferences separately for each user, Portal and server, and none without a Portal', () => {
+  it('stores preferences separately for each user, Portal and server', () => {
     const name = { screen: 'alvos-grid', preference: 'columns' };
     expect(uiPreferenceStorageKey({ context, ...name })).toBe('tovalin.ui.v2:ana:norte:alvos-grid:columns');
     expect(uiPreferenceStorageKey({ context: { ...context, serverId: 'a:b' }, ...name })).toBe(
@@ -52,7 +52,7 @@ describe('preferences in the browser’s storage', () => {
     expect(readLocalPreference(options)).toEqual(['nome']);
   });
 
-  it('reads the first valid preference of earlier versions, and deletes them after a write', () => {
+  it('reads a preference that a former app version has stored, and deletes it after the next save', () => {
     local.setItem('old.v2', 'not json');
     local.setItem('old.v1', '["uf"]');
     expect(readLegacyPreference(options)).toEqual(['uf']);

@@ -10,7 +10,7 @@ afterEach(() => {
 test.each([
   ['ends in a click', ['pointerup', 'click']],
   ['turns into scrolling', ['pointercancel']],
-])('shows no new data while the user presses a button, until the press %s', async (_, end) => {
+])('while the user presses a button, shows no new data until the press %s', async (_, end) => {
   vi.useFakeTimers();
   vi.stubGlobal('window', new EventTarget());
   const stop = deferQueryUpdatesDuringClick();

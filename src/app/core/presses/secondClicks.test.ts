@@ -43,7 +43,7 @@ test.each<[string, { at: number; y?: number; path: string }[], boolean]>([
     ],
     false,
   ],
-])('ignores a second click only if the first has opened a new screen (%s: $2)', (_, clicks, isStray) => {
+])('ignores the last click of %s (expected: $2)', (_, clicks, isStray) => {
   const detector = new SecondClickDetector();
   const judgements = clicks.map(({ at, y = 300, path }) =>
     detector.isSecondClickOnNewScreen({ type: 'click', clientX: 100, clientY: y, timeStamp: at }, path),
@@ -51,7 +51,7 @@ test.each<[string, { at: number; y?: number; path: string }[], boolean]>([
   expect(judgements.at(-1)).toBe(isStray);
 });
 
-test('accepts a click if the next screen appears between press and release', () => {
+test('accepts a click if a new screen opens between the press and the release of the button', () => {
   const watch = new SecondClickDetector();
   const place = { clientX: 100, clientY: 300 };
   expect(watch.isSecondClickOnNewScreen({ ...place, type: 'mousedown', timeStamp: 0 }, '/list')).toBe(false);

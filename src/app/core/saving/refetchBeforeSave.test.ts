@@ -13,7 +13,7 @@ beforeEach(() => {
 test.each([
   ['hangs', () => new Promise<string>(() => {})],
   ['waits for its retry', () => Promise.reject(new Error('503'))],
-])('a save refetches its data without waiting for an earlier request that %s', async (_how, stuck) => {
+])('before a save, loads the newest data at once, even if an earlier request %s', async (_how, stuck) => {
   const cache = new QueryClient();
   const queryFn = vi.fn(async () => 'now').mockImplementationOnce(stuck);
   const query = { queryKey: ['form'], queryFn, retryDelay: 60_000 };
@@ -23,7 +23,7 @@ test.each([
   await expect(page).resolves.toBe('now');
 });
 
-test('a save still gets the newest data if the user leaves the screen while it is loading', async () => {
+test('before a save, loads the newest data even if the user leaves the screen', async () => {
   const cache = new QueryClient();
   let respond = (_form: string) => {};
   const queryFn = ({ signal }: { signal: AbortSignal }) =>
@@ -45,7 +45,7 @@ const { user } = sampleSession();
 test.each([
   ['a Portal switch', { user: { ...user, empresa_id: 'other' } }, 'Você saiu do Portal antes do envio.'],
   ['a change of user', { user: { ...user, id: 'bia' } }, undefined],
-])('sends nothing if the session changed before a save (%s; message: $2)', async (_who, present, told) => {
+])('cancels a save if the session changes before it (%s; message: $2)', async (_who, present, told) => {
   const cache = new QueryClient();
   const newest = refetchBeforeSave(cache, { queryKey: ['form'], queryFn: async () => 'now' });
   SessionStore.set(sampleSession({ session_id: 'next', ...present }));

@@ -13,12 +13,12 @@ test.each<[string, Partial<SessionUser>, boolean]>([
   ['a replaced permission', { permissoes: ['A', 'C'] }, true],
   ['another Portal', { empresa_id: 'outro' }, true],
   ['new rights as administrator', { portal_admin: true }, true],
-])('whether cached data must be discarded after a session update with %s: $2', (_case, change, expected) => {
+])('a change of the session (%s) makes cached data outdated (expected: $2)', (_case, change, expected) => {
   const before = { permissoes: ['A', 'B'] };
   expect(sessionAccessChanged(sessionOf(before), sessionOf({ ...before, ...change }))).toBe(expected);
 });
 
-test('a profile updates the session’s name and permissions, but never the ids of user and Portal', () => {
+test('a reloaded profile updates the session’s permissions, but never the ids of user and Portal', () => {
   const { user } = mergeProfileIntoSession(sessionOf({ permissoes: ['A'] }), {
     ...sampleSession().user,
     id: 'bruno',

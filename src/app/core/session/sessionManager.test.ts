@@ -74,7 +74,7 @@ const settled = () => new Promise((resolve) => setTimeout(resolve));
 
 beforeEach(() => stubBrowser());
 
-test('removes all data of the former user, even if the next user’s session is renewed at once', async () => {
+test('removes the former user’s cached data when another user signs in', async () => {
   SessionStore.set(ana);
   const { manager, queries } = startSessionManager();
   queries.setQueryData(['lista'], 'de Ana');
@@ -97,7 +97,7 @@ test.each<
   ['status 404 without an error code', ({ fail }) => fail(refusal(404)), false],
   ['status 503', ({ fail }) => fail(refusal(503, 'UNAVAILABLE')), true],
   ['no response', ({ fail }) => fail(new AxiosError('Network Error')), true],
-])('after /auth/me returned %s, the user is still signed in: $2', async (_case, respond, stays) => {
+])('a user stays signed in after /auth/me returned %s (expected: $2)', async (_case, respond, stays) => {
   SessionStore.set(ana);
   const { manager, callsTo } = startSessionManager();
   const [question] = callsTo('/auth/me');
@@ -107,7 +107,7 @@ test.each<
   expect(SessionStore.get() !== null).toBe(stays);
 });
 
-test('reloads of a session share one request, and its late refusal doesn’t sign out the next user', async () => {
+test('a late status 401 for the former user’s session doesn’t sign out the next user', async () => {
   SessionStore.set(ana);
   const { manager, callsTo } = startSessionManager();
   const reloaded = manager.operations.reloadSession();
@@ -124,7 +124,7 @@ const sabia = { empresa_id: ana.user.empresa_id, nome: 'Sabiá', cnpj: '', princ
 test.each([
   ['is outdated', sabia],
   ['is missing', undefined],
-])('updates the Portal’s name from the list of Portals if the session’s name %s', async (_case, portal) => {
+])('takes a Portal’s name from the list of Portals if the name in the session %s', async (_case, portal) => {
   SessionStore.set({ ...ana, portal });
   const { manager, lastCall } = startSessionManager();
   const portals = manager.operations.listPortals();
@@ -134,7 +134,7 @@ test.each([
   expect(manager.getShownSession().session?.portal?.nome).toBe('Sabiá do Sul');
 });
 
-test('reloads the session only once after several refusals for a missing permission', async () => {
+test('reloads the session only once if several requests fail with status 403', async () => {
   SessionStore.set(ana);
   const server = new FakeServer();
   server.overrideResponse = (path) =>
@@ -152,7 +152,7 @@ test('reloads the session only once after several refusals for a missing permiss
   expect(server.log.filter((entry) => entry.startsWith('/auth/me'))).toHaveLength(1);
 });
 
-test('reloads the session again if a permission is lost while a reload is pending', async () => {
+test('reloads the session again if a request is not permitted while a reload is pending', async () => {
   SessionStore.set(ana);
   const { manager, callsTo } = startSessionManager();
   const detail = sessionGenerationOf(SessionStore.get());
@@ -164,7 +164,7 @@ test('reloads the session again if a permission is lost while a reload is pendin
   expect(manager.getShownSession().session?.user.permissoes).toEqual([]);
 });
 
-test('applies new permissions only after the user’s edits are saved, but a change of user at once', async () => {
+test('applies changed permissions to the screen only after the user’s edits are saved', async () => {
   SessionStore.set(ana);
   const postponed = new Set<() => void>();
   let isWriting = true;
@@ -219,7 +219,7 @@ test('signs the user out without waiting for the server’s response', async () 
   expect(manager.getShownSession().session?.user.id).toBe('bruno');
 });
 
-test('after a sign-out, the server first unregisters push messages, then ends the session', async () => {
+test('on signing out, unregisters the phone for push messages before the session is ended', async () => {
   SessionStore.set(ana);
   let respond = () => {};
   const unregister = vi.fn(() => new Promise<void>((resolve) => (respond = resolve)));
@@ -233,7 +233,7 @@ test('after a sign-out, the server first unregisters push messages, then ends th
   expect(callsTo('/auth/logout')).toHaveLength(1);
 });
 
-test('ends the session on the server after 3 seconds if push messages can’t be unregistered', async () => {
+test('on signing out, waits at most 3 seconds for push messages to be unregistered', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   SessionStore.set(ana);
@@ -258,7 +258,7 @@ test('registers the phone for push messages again if a Portal switch fails', asy
   expect(register).toHaveBeenCalledWith(ana);
 });
 
-test('ends the new session if the user cancels the choice of a Portal while the request is pending', async () => {
+test('ends a session that arrives after the user has cancelled the choice of a Portal at sign-in', async () => {
   const { manager, lastCall } = startSessionManager();
   const login = manager.operations.login({ email: 'ana@example.com', senha: 'segredo' });
   await settled();
@@ -316,7 +316,7 @@ test('keeps the user signed in if a request fails with status 401 during a Porta
   expect(SessionStore.get()).toEqual(inNextPortal);
 });
 
-test('ends the new session on the server if the browser can’t store it after the sign-in', async () => {
+test('after a sign-in, ends the session on the server if the browser can’t store it', async () => {
   const { manager, lastCall } = startSessionManager();
   const login = manager.operations.login({ email: 'ana@example.com', senha: 'segredo' });
   await settled();
@@ -328,7 +328,7 @@ test('ends the new session on the server if the browser can’t store it after t
   expect(lastCall()).toMatchObject({ path: '/auth/logout', body: { refresh_token: ana.refresh_token } });
 });
 
-test('updates the user’s name in the session, but never the permissions', () => {
+test('editing the profile updates the user’s name in the session, but never the permissions', () => {
   SessionStore.set(ana);
   const changes: Partial<SessionRecord['user']> = {
     nome: 'Ana Maria',

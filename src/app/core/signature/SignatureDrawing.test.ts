@@ -17,7 +17,7 @@ function createTestDrawing() {
   return { drawing, drawn };
 }
 
-test('the image after each stroke shows the whole signature, without strokes that were cleared', async () => {
+test('the signature’s image contains all strokes since the signature was last cleared', async () => {
   const { drawing } = createTestDrawing();
   const images = [0.1, 0.2, 0.3].map((x) => {
     if (x === 0.3) drawing.clearSignature();
@@ -28,7 +28,7 @@ test('the image after each stroke shows the whole signature, without strokes tha
   expect(await Promise.all(images)).toEqual(['1', '2', '1']);
 });
 
-test('ignores a second finger during a stroke, and redraws all strokes after the phone was turned', () => {
+test('ignores a second finger while the first one draws the signature', () => {
   const { drawing, drawn } = createTestDrawing();
   drawing.beginStroke(1, at(0.1));
   expect(drawing.beginStroke(2, at(0.9))).toBe(false);

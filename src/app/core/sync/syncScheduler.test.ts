@@ -57,7 +57,7 @@ test('merges all sync requests that arrive during a sync into one more sync', as
   ]);
 });
 
-test('delays a sync right after another one, and syncs on time if the device’s clock is set back', async () => {
+test('still syncs on time after the device’s clock was set back by a day', async () => {
   await scheduler.requestSync('boot');
   vi.setSystemTime(Date.now() - 24 * 3_600_000);
   const waiting = scheduler.requestSync('resume');
@@ -80,7 +80,7 @@ test.each([
     () => scheduler.setEnvironment({ online: true, foreground: false }),
     { skipped: 'background', ok: true },
   ],
-])('doesn’t sync without a user, a connection or a visible app: while %s', async (_, change, expected) => {
+])('doesn’t sync while %s', async (_, change, expected) => {
   await change();
   expect(await scheduler.requestSync('interval')).toMatchObject(expected);
   await vi.advanceTimersByTimeAsync(600_000);
@@ -102,7 +102,7 @@ test('lets the phone wake the app up for syncs in the background until the user 
   ]);
 });
 
-test('stops a sync when the user changes, and doesn’t use its result for the next user', async () => {
+test('stops a sync when another user signs in, and doesn’t use its result for that user', async () => {
   syncOutbox.mockImplementationOnce(async () => {
     scheduler.setContext({ ...ana, usuarioId: 'bia' });
     return { synced: 1 };
@@ -115,7 +115,7 @@ test('stops a sync when the user changes, and doesn’t use its result for the n
   ]);
 });
 
-test('reports a locked vault and a failed request as different results, and syncs again after both', async () => {
+test('syncs again after a sync that failed because the vault was locked or a request was lost', async () => {
   syncOutbox.mockResolvedValueOnce({ synced: 0, deferredLock: true });
   expect(await scheduler.requestSync('manual')).toMatchObject({ skipped: 'vault-locked', ok: false });
   syncDependencies.mockRejectedValueOnce(new Error('Sem resposta'));

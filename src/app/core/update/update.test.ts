@@ -20,7 +20,7 @@ test.each([
   ['without a connection', true, 10_000, false, false],
   ['after a failed check', false, 0, true, false],
 ])(
-  'whether a required update of the app blocks new executions %s: $4',
+  'a required update of the app blocks new executions %s (expected: $4)',
   (_, fresh, later, online, isHeldBack) => {
     setUpdateRequirement(true, fresh, T);
     expect(isUpdateBlocking(T + later, online)).toBe(isHeldBack);

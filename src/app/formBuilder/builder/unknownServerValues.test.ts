@@ -60,6 +60,6 @@ it.each([
     ),
     rules,
   ],
-])('saving %s keeps values that only a newer server knows', (_, body, sent) => {
+])('saving %s keeps values that this app version doesn’t know yet', (_, body, sent) => {
   expect(body).toMatchObject(sent);
 });

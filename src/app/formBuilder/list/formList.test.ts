@@ -24,7 +24,7 @@ test.each([
   ['?status=false', 'anotacao', ['VISITA'], 1],
   ['?status=qualquer', 'rotina', ['ABERTURA'], 0],
   ['?status=TODOS', 'visit', ['VISITA'], 1],
-])('the address "%s" and the search "%s" list the forms %j', (address, search, found, activeCount) => {
+])('the URL query "%s" and the search "%s" find the forms %j', (address, search, found, activeCount) => {
   const filters = buildFormFilters([]);
   const values = { categoria: [], status: parseStatusParam(new URLSearchParams(address)), pontuacao: [] };
   const { rows } = filterRows(ROWS, filters, values, matchForm(search));

@@ -40,7 +40,7 @@ const suggested = (dependencias: object) =>
   buildSuggestedMappings(parsePreview(dependencias), options, [{ id: 'k1' }]);
 
 describe('suggested records for an imported form', () => {
-  it('preselects this Portal’s matching records when a form is imported', () => {
+  it('when a form is imported, preselects this Portal’s matching category, forms and users', () => {
     const classificacoes = [{ status: 'FOUND', id: 'c1', sugerida: 'Quiosque' }];
     expect(suggested({ classificacoes, automacoes: [named] })).toEqual({
       codigo: 'F-3',
@@ -50,7 +50,7 @@ describe('suggested records for an imported form', () => {
     });
   });
 
-  it('preselects no inactive records when a form is imported, as the user couldn’t see them', () => {
+  it('when a form is imported, preselects no inactive category, classification or form', () => {
     const gone = {
       categoria: { status: 'FOUND', id: 'inactive', sugerida: 'Antiga' },
       classificacoes: [{ status: 'FOUND', id: 'inactive', sugerida: 'Quiosque' }],
@@ -64,7 +64,7 @@ describe('suggested records for an imported form', () => {
   });
 });
 
-test('an imported action must be confirmed again after its form or assignee was changed', () => {
+test('an imported automatic action must be confirmed again after its form or assignee was changed', () => {
   const confirmed = {
     ordem: 1,
     confirmado: true,

@@ -12,7 +12,7 @@ import {
 
 const scored = { pontua: true, options: [option('yes', { pontuacao: 2.5 }), option('no')] };
 
-test('estimates the score of a form with all weights, including answers that a rule has hidden', () => {
+test('the score in a form’s preview includes answers that a rule has hidden', () => {
   const sections = [
     section(
       's',
@@ -31,7 +31,7 @@ test('estimates the score of a form with all weights, including answers that a r
   expect(estimateFormScore(sections, filling, { ...INITIAL_PREVIEW_STATE, drafts })).toBe(15 + 7.5 + 2.5);
 });
 
-test('counts a signature and a photo as answers, but a suggested date only after it was accepted', () => {
+test('a form’s preview counts a default date as an answer only after the user has accepted it', () => {
   const asked = { obrigatoria: true };
   const signature = question('signature', { ...asked, tipo_pergunta_codigo: 'ASSINATURA' });
   const photo = question('photo', { ...asked, tipo_pergunta_codigo: 'FOTO' });

@@ -54,7 +54,7 @@ test.each([
   [[9, 5, 4], 'Volume criado em redução.'],
   [[4, 5], 'Volume criado em crescimento.'],
   [[5, 5], 'Volume criado estável.'],
-])('describes %j new executions per day as "%s"', (created, text) => {
+])('describes the trend of %j new executions per day as "%s"', (created, text) => {
   expect(describeExecutionTrend(created.map((criadas) => ({ criadas }) as DayFigures))).toBe(text);
 });
 

@@ -20,7 +20,7 @@ it.each([
     { execucaoSingular: ' Visita', execucaoPlural: 'Visitas ', rotina: 'Agenda' },
     { execucao: { singular: 'Visita', plural: 'Visitas' }, rotina: { label: 'Agenda' } },
   ],
-])('saves only words that differ from the defaults, for %s', (_what, changed, words) => {
+])('saves only those words of a Portal that differ from the defaults: %s', (_what, changed, words) => {
   const form = { ...DEFAULT_FORM, ...changed };
   expect(buildVocabularyRequestBody(form)).toEqual({ ...words, detalheAlvo, listaAlvo });
   expect(isVocabularyCustomised(form)).toBe(Object.keys(words).length > 0);

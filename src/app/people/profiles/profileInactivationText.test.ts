@@ -8,7 +8,7 @@ it.each([
   [{ usuarios: 2 }, 'vinculado a 2 usuário(s)'],
   [{ usuarios_ativos_count: 0, usuarios: 5 }, 'Inativar perfil?'],
   [{}, 'Inativar perfil?'],
-])('before a profile with %j is deactivated, the text contains "%s"', (counts, text) => {
+])('the question before deactivating a profile with %j contains "%s"', (counts, text) => {
   const profile = parse(accessProfile, { id: 'p', ...counts }) as AccessProfile;
   expect(profileInactivationText(profile)).toContain(text);
 });

@@ -16,7 +16,7 @@ it.each([
   ['a new team', null, ['Sem nó pai', 'Balcão', 'Operações', '— Sul', '—— Loja 1']],
   ['a top-level team, without its own subteams', 'Operações', ['Sem nó pai', 'Balcão']],
   ['a subteam, which can’t move to the top', 'Sul', ['Balcão', 'Operações']],
-])('the menu for the parent of %s offers the teams $2', (_who, id, labels) => {
+])('the menu for choosing the parent team of %s offers $2', (_who, id, labels) => {
   const edited = teams.find((candidate) => candidate.id === id) ?? null;
   expect(parentTeamOptions(teams, edited).map(({ label }) => label)).toEqual(labels);
 });

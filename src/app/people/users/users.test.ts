@@ -29,7 +29,7 @@ it.each([
   });
 });
 
-it('shows a team after its parent teams, even if some are missing or form a circle', () => {
+it('shows the path from the top team to a user’s team, even if a parent team is missing', () => {
   const node = (id: string, above: string | null, aboveName: string | null = null): OperationalLink => ({
     id,
     nome: id.toUpperCase(),

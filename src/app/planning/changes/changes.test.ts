@@ -39,7 +39,7 @@ describe('editing an execution', () => {
       ['formulario_id', 'usuario_id'],
     ],
     ['no user is chosen', { usuario_id: '' }, { form: 'unasked', executor: 'missing' }, ['usuario_id']],
-  ])('if %s (%j, %j), reports errors in %j', (_what, change, offers, refused) => {
+  ])('editing an execution reports errors in the fields $3 if %s', (_what, change, offers, refused) => {
     const errors = validateExecutionEdit(
       row('PENDENTE'),
       { ...base, ...change },
@@ -65,7 +65,7 @@ describe('cancelling several executions', () => {
     [3, 0, 'success', 'Sucesso! Todas as 3 execuções selecionadas foram canceladas.'],
     [2, 3, 'warning', '2 execuções foram canceladas. 3 não puderam ser canceladas:'],
     [0, 2, 'error', 'Nenhuma das execuções pôde ser cancelada (2 não canceladas):'],
-  ])('for %i cancelled, %i failed executions, says $3', (cancelledCount, refusedCount, severity, text) => {
+  ])('after %i cancellations and %i refusals, shows $3', (cancelledCount, refusedCount, severity, text) => {
     expect(formatBatchCancelSummary({ cancelledCount, refusedCount }, words)).toEqual({ severity, text });
   });
 
@@ -83,7 +83,7 @@ describe('cancelling several executions', () => {
     ['a response without details', {}, nobody, [3, 0]],
     ['a response with only a number', { nao_canceladas: 1 }, nobody, [2, 1]],
     ['a response that refuses a cancelled execution', refused('e1', 'e3'), new Set(['e3']), [2, 1]],
-  ])('counts the cancelled and failed executions from %s', (_what, response, cancelled, counts) => {
+  ])('counts the executions that could be cancelled, given %s', (_what, response, cancelled, counts) => {
     const { cancelledCount, refusedCount } = buildCancelOutcome(response, chosen, cancelled);
     expect([cancelledCount, refusedCount]).toEqual(counts);
   });

@@ -7,7 +7,7 @@ import { buildExecutionImportTexts, formatImportedDate, getImportRowMessages } f
 it.each([
   ['Execução', 'Execuções', 'Serão criadas 1.500 execuções.', 'Não há execuções válidas para importar.'],
   ['Chamado', 'Chamados', 'Serão criados 1.500 chamados.', 'Não há chamados válidos para importar.'],
-])('import texts agree in gender with %s and %s', (singular, plural, question, nothingImportable) => {
+])('import texts agree in gender with “%s” and “%s”', (singular, plural, question, nothingImportable) => {
   const words = buildExecutionImportTexts(
     toPortalWords({ ...DEFAULT_VOCABULARY, execucao: { singular, plural } }),
   );
@@ -24,7 +24,7 @@ it.each([
   expect(formatImportedDate(day)).toBe(shown);
 });
 
-it('shows the errors of an invalid row, and the notes of a valid one', () => {
+it('shows the errors of an invalid row of an import, and the warnings of a valid one', () => {
   const row = { mensagens: ['A data já passou.'], erros: ['Sem data.'] };
   const messages = (status: string) => getImportRowMessages({ ...row, status } as ExecutionImportRow);
   expect(messages('ERRO')).toEqual(['Sem data.']);

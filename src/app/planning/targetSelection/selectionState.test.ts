@@ -20,7 +20,7 @@ describe('selecting single targets', () => {
     ['removes a whole page', false, [toggled(b), toggled(a, b)], []],
     ['ignores unavailable targets', false, [toggled(refused), toggled(refused, b)], ['a', 'b']],
     ['is replaced by a filter’s results', false, [{ type: 'resultsRead', targets: [b, c] }], ['b', 'c']],
-  ])('the target selection %s', (_what, isSingle, actions, ids) => {
+  ])('when the user selects targets, the selection %s', (_what, isSingle, actions, ids) => {
     expect(actions.reduce(targetSelectionReducer, createTargetSelection(isSingle, [a])).ids).toEqual(ids);
   });
 
@@ -44,7 +44,7 @@ describe('selecting all results of a filter', () => {
     ['after one of two excluded ones is selected again', [toggled(a), toggled(b), toggled(a)], ['b'], 249],
     ['after a page with an excluded one is selected', [toggled(a), toggled(a, b, c)], [], 250],
     ['after a page is excluded', [toggled(a, b, c)], ['a', 'b', 'c'], 247],
-  ])('counts the selected results of a filter %s', (_what, actions, excludedIds, count) => {
+  ])('counts how many results of a filter are selected %s', (_what, actions, excludedIds, count) => {
     const state = actions.reduce(targetSelectionReducer, all);
     expect(state).toMatchObject({ ids: [], capture: { filters, total: 250, excludedIds } });
     expect(countSelectedTargets(state)).toBe(count);

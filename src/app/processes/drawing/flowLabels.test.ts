@@ -36,7 +36,7 @@ it.each([
   ['OUTRA', 'Supervisor do alvo', 'Supervisor da loja'],
   ['OUTRA', 'Alvo mais próximo', 'Loja mais próximo'],
   ['OUTRA', '', 'OUTRA'],
-])('labels the assignee rule %s, which the server names "%s", as "%s"', (regra, regra_rotulo, label) => {
+])('the assignee rule %s, named "%s" by the server, is shown as "%s"', (regra, regra_rotulo, label) => {
   const nobody = { usuario_id: '', usuario_nome: '', usuario_codigo: '' };
   expect(assigneeRuleLabel({ regra, regra_rotulo, ...nobody }, own)).toBe(label);
 });
@@ -54,7 +54,7 @@ it.each([
   expect(conditionShortLabel(flowConnection('AB', { condicao }))).toBe(label);
 });
 
-it('labels a return with its number, and a loop that isn’t allowed with a warning', () => {
+it('labels a connection back to an earlier stage with a number, and a forbidden loop with a warning', () => {
   const condicao = flowCondition({ descricao: "Resposta 'Refazer' = Sim" });
   const back = { is_ciclo: true, retornar_tarefa_anterior: true };
   expect(getConnectionLabel(flowConnection('BA', back), usual, 1)).toBe('[R2] ↺ Retorno');

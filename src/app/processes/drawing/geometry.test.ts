@@ -26,7 +26,7 @@ function draw(stages: FlowStage[], connections: FlowConnection[] = [], dragged: 
 
 const back = { retornar_tarefa_anterior: true, is_ciclo: true };
 
-it('makes a card higher for a long name, for badges and for a return', () => {
+it('makes the card of a stage higher if its name is long or it has badges', () => {
   const heightOf = (details: Partial<FlowStage>, connections: FlowConnection[] = []) =>
     draw([flowStage('A', 0, details), flowStage('B', 1)], connections).geometry.boxes.get('A')?.height;
   expect(heightOf({})).toBe(100);
@@ -60,14 +60,14 @@ it('places each stage next to those that lead to it, without overlaps', () => {
   expect(geometry.laneY).toBe(535);
 });
 
-it('moves two columns apart if the label between them is long, unless it belongs to a return', () => {
+it('moves two columns of stages apart if the label of a connection doesn’t fit between them', () => {
   const stages = [flowStage('A', 0), flowStage('B', 1)];
   const label = { tipo: 'OUTRO', tipo_rotulo: 'x'.repeat(60) };
   expect(draw(stages, [flowConnection('AB', label)]).at('B')).toEqual([70 + 270 + 360, 70]);
   expect(draw(stages, [flowConnection('AB', { ...label, ...back })]).at('B')).toEqual([540, 70]);
 });
 
-it('draws returns to earlier stages below all cards, the shortest one first', () => {
+it('draws connections back to earlier stages below all cards, the shortest one first', () => {
   const stages = [flowStage('A', 0), flowStage('B', 1), flowStage('C', 2)];
   const connections = [
     flowConnection('CA', back),
@@ -90,7 +90,7 @@ it('draws returns to earlier stages below all cards, the shortest one first', ()
   expect(moved.geometry.laneY).toBe(geometry.laneY + 900);
 });
 
-it('draws a return below the cards even if it leads to the right', () => {
+it('draws a return to an earlier stage below the cards, even if it leads to the right', () => {
   const { path } = draw([flowStage('A', 0), flowStage('B', 1)], [flowConnection('AB', back)]);
   expect(path(0)?.ends).toBeDefined();
   // the path leads to the right, along the lane and up again

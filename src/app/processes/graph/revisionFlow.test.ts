@@ -71,14 +71,14 @@ describe('problems of a process', () => {
     ]);
   });
 
-  it('reports no missing modes in processes from before modes existed', () => {
+  it('accepts connections without a mode in old processes, as modes were introduced later', () => {
     const arestas = [transition('AB'), transition('BC', { modo: null }), transition('AC')];
     const old = revision({ revisao: { ...REVISION, runtime_version: '1' }, arestas });
     expect(codes(buildRevisionGraph(old, ''))).toEqual([]);
   });
 });
 
-it('shows each alert of the server at the stage or connection that it names', () => {
+it('shows each alert from the server at the stage or connection to which it refers', () => {
   const group = (papel: string) => ({ convergencia: [{ grupo_id: 'g', papel }] });
   const alert = (entidade_tipo: string, entidade_id: string) => ({ codigo: 'X', entidade_tipo, entidade_id });
   const flow = buildRevisionGraph(
@@ -132,7 +132,7 @@ it('marks the stages that use the form from which the process was opened', () =>
   expect(flow.nos[1]).toMatchObject({ formulario_reuso: 2, total_acoes: 1, total_acoes_criar_execucao: 1 });
 });
 
-it('draws a process without stages, and one whose first stage is missing', () => {
+it('can draw a process that has no stages, or whose first stage is missing', () => {
   expect(buildRevisionGraph(revision({ nos: [], arestas: [] }), '')).toMatchObject({
     formulario_origem: { id: 'origem', nome: 'Obra' },
     formularios_raiz: [],

@@ -25,7 +25,7 @@ function read(pages: string[], totals: number[] = [pages.join('').split(' ').len
   return { links, asked };
 }
 
-it('loads all pages of the processes that use a form, and groups the stages by process', async () => {
+it('loads all processes that use a form, page by page, and groups their stages by process', async () => {
   const { links, asked } = read(['a1 b1', 'a2 c1', 'a3'], [5]);
   const whole = await links;
   expect(asked).toEqual([0, 2, 4]);
@@ -38,7 +38,7 @@ it('loads all pages of the processes that use a form, and groups the stages by p
   expect((await read([''], [0]).links).itens).toEqual([]);
 });
 
-it('keeps several links without a stage id instead of treating them as duplicates', async () => {
+it('doesn’t treat two stages without an id as duplicates in the list of a form’s processes', async () => {
   const itens = [link('a'), link('a')].map((each) => ({ ...each, etapa: { id: '' } }));
   const page = { pagina: {}, totais: { processos: 0, etapas: 2 }, itens };
   expect(groupLinksByProcess(await loadAllFormProcessLinks(async () => page))).toMatchObject([

@@ -76,7 +76,7 @@ describe('the questions of a result', () => {
     expect(found(filter, search)).toEqual(questions);
   });
 
-  test('each filter counts the questions that it shows, but no photos for users who may not see any', () => {
+  test('the number beside each filter is the number of questions that the filter shows', () => {
     const contentWithoutMedia = buildExecutionReport({ ...SOURCES, canViewMedia: false });
     for (const key of Object.keys(ANSWER_FILTERS) as AnswerFilterKey[]) {
       expect(countMatchingQuestions(CONTENT, key)).toBe(found(key, '').length);
@@ -101,7 +101,7 @@ const buildReport = (asked: FormQuestion, answer?: Omit<ReportAnswer, 'pergunta_
   return buildExecutionReport({ sections: [], answers, canViewMedia: true }).getQuestionReport(asked);
 };
 
-test('shows the option that was selected on the phone, not the server’s older one', () => {
+test('shows the option that the worker has selected on the phone, not the older one on the server', () => {
   const asked = question('q', {
     tipo_pergunta_codigo: 'MULTIPLA_ESCOLHA',
     options: [option('old', { descricao: 'Velha' }), option('new', { descricao: 'Nova' })],
@@ -118,7 +118,7 @@ test.each<[boolean, string, Partial<Parameters<typeof buildExecutionReport>[0]>]
   [true, 'a photo may wait on the phone', { answers: [{ ...REMARK, _outbox_state: 'PENDING' }] }],
   [true, 'its photo failed to upload', { media: [media('lost', 'a1', { status_sync: 'ERRO_SYNC' })] }],
   [false, 'its photo was removed', { media: [media('gone', 'a1', { deleted_at: '2026-05-04' })] }],
-])('counts a photo question with only a comment as answered (%s) if %s', (expected, _, sources) => {
+])('whether a photo question with only a comment is answered: %s, as %s', (expected, _, sources) => {
   const content = { sections: [], answers: [REMARK], media: [], isMediaKnown: true, canViewMedia: true };
   const asked = question('photo', { tipo_pergunta_codigo: 'FOTO' });
   expect(isAnswered(buildExecutionReport({ ...content, ...sources }).getQuestionReport(asked))).toBe(

@@ -46,7 +46,7 @@ test.each<[ExecutionStatus, Partial<typeof worker>, LocalExecutionProgress | nul
   ],
   ['CORRECAO_SOLICITADA', { canRespond: false }, null, undefined],
   ['FINALIZADA', {}, null, undefined],
-])('status %s with rights %o and phone state %o offers the button %s', (status, rights, progress, label) => {
+])('an execution with status %s, rights %o, phone state %o offers %s', (status, rights, progress, label) => {
   expect(findNextExecutionStep(status, { ...worker, ...rights }, progress, 'Visita').step?.label).toBe(label);
 });
 
@@ -64,7 +64,7 @@ it('the back link leads to the previous screen, but never to another site or the
   );
 });
 
-it('shows the phone’s unsent answers in place of the server’s, but keeps the server’s ids', () => {
+it('shows the phone’s unsent answers instead of the server’s older ones', () => {
   const stored = [
     { id: 'r1', pergunta_id: 'a', valor_texto: 'antes' },
     { id: 'r2', pergunta_id: 'b', valor_texto: 'b' },
@@ -120,7 +120,7 @@ test.each<[string, Partial<ExecutionRecord>, string | undefined]>([
   expect(readStartAndFinishPositions(record).indicator?.label).toBe(label);
 });
 
-test('reads why a position is missing from the history, or from the execution if that isn’t loaded', () => {
+test('takes the reason for a missing position from the history, or else from the execution', () => {
   const execution = {
     iniciado_em: '2026-05-04T12:00:00Z',
     geolocalizacao_inicio: { status_localizacao: 'PERMISSAO_NEGADA' },
@@ -130,7 +130,7 @@ test('reads why a position is missing from the history, or from the execution if
   expect(readStartAndFinishPositions(execution).start.status.status).toBe('PERMISSAO_NEGADA');
 });
 
-it('finds the answer and the photo for a link with the id of an answer or a question', () => {
+it('finds the same answer for a link with the answer’s id and one with its question’s id', () => {
   const media = (id: string, tipo: MediaItem['tipo']) => ({ id, tipo, resposta_id: 'r1' }) as MediaItem;
   const sections: FormSection[] = [section('s', [question('a'), question('b')])];
   const content = buildExecutionReport({

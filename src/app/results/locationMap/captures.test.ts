@@ -10,7 +10,7 @@ test.each([
   [{ required: true, status: null, errorCode: null }, 'Início: não capturada'],
   [{ required: false, status: 'CAPTURADA', errorCode: null }, ''],
   [null, ''],
-])('the notice about a missing start position with %j is “%s”', (status, notice) => {
+])('for the capture status %j, the notice about a missing start position is “%s”', (status, notice) => {
   expect(missingCaptureNotice('Início', false, status)).toBe(notice);
   expect(missingCaptureNotice('Início', true, status)).toBe('');
 });

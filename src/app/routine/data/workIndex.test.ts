@@ -61,7 +61,7 @@ test('offline, reports an error if the phone has never downloaded any executions
   expect(phone.workPackage.sync).not.toHaveBeenCalled();
 });
 
-test('shows the server’s list during the first download, and enables each execution that has arrived', async () => {
+test('during the first download to the phone, enables each execution as soon as it has arrived', async () => {
   const phone = phoneWith([], [item('a')]);
   const failure = new CodedError('WORK_PACKAGE_PREPARATION_PARTIAL');
   phone.workPackage.sync.mockRejectedValueOnce(failure);
@@ -80,7 +80,7 @@ test('shows the server’s list during the first download, and enables each exec
   ]);
 });
 
-test('reads the list from the phone again only if it has changed', async () => {
+test('reads the list of executions from the phone’s storage again only if it has changed', async () => {
   const phone = phoneWith([item('a')], [item('a'), item('b')]);
   const lastRead = await read(phone);
   const shown = structuredClone(lastRead.rows);

@@ -20,7 +20,7 @@ test('each tab applies only those filters of the URL that it offers', () => {
   });
 });
 
-test('the status filter offers only statuses that match the other filters, and its selected ones', () => {
+test('the status filter offers only statuses that still have results, and those that are selected', () => {
   const rows = [
     { status: 'PENDENTE', alvo_id: 'loja', data_programada_data: '2020-01-01' },
     { status: 'CORRECAO_SOLICITADA', alvo_id: 'other' },

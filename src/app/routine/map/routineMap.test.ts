@@ -50,7 +50,7 @@ describe('targets on the map', () => {
     });
   });
 
-  it('offers directions only to valid coordinates', () => {
+  it('offers directions to a target only if its coordinates are valid', () => {
     expect(directionsUrl(-23.5, -46.6)).toContain('destination=-23.5%2C-46.6&travelmode=driving');
     expect(directionsUrl(Number.NaN, 0)).toBeNull();
     expect(directionsUrl(0, 181)).toBeNull();
@@ -122,7 +122,7 @@ describe('the selection on the map', () => {
     isFromCluster,
   });
 
-  it('returns from a target to the list of the cluster from which it was opened', () => {
+  it('going back from a target on the map reopens the list of nearby targets', () => {
     const target = stateAfter(pressed, { type: 'clusterStayedTogether' }, opened(true));
     expect(target).toMatchObject({ targetId: 'a', isClusterListOpen: false, clusterIds: ['a', 'b'] });
     expect(mapSelectionReducer(target, { type: 'returnedToCluster' })).toMatchObject({
@@ -135,12 +135,12 @@ describe('the selection on the map', () => {
   it.each<[string, MapSelectionAction]>([
     ['opened', opened(false)],
     ['closed', { type: 'detailClosed' }],
-  ])('doesn’t open the list of a cluster after zooming in if a target was %s since', (_what, action) => {
+  ])('after a click on a map cluster, doesn’t list its targets if one was %s since', (_what, action) => {
     const before = stateAfter(pressed, action);
     expect(mapSelectionReducer(before, { type: 'clusterStayedTogether' })).toEqual(before);
   });
 
-  it('highlights the executions of a user while that user is expanded', () => {
+  it('highlights a user’s executions on the map while the user’s entry is expanded', () => {
     const toggle: MapSelectionAction = { type: 'assigneeToggled', key: 'ana' };
     expect(stateAfter(toggle)).toMatchObject({ expandedKeys: ['ana'], highlightedKey: 'ana' });
     expect(stateAfter(toggle, toggle)).toEqual(NOTHING_SELECTED);

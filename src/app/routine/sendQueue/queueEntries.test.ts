@@ -79,7 +79,7 @@ test('lists all work that the server hasn’t accepted, each execution once, in 
   expect(listUnexplainedConflictIds(entries)).toEqual(['removed']);
 });
 
-test('explains why an execution can’t be sent, and for which one the next ones wait', () => {
+test('explains why an execution can’t be sent, and which others have to wait for it', () => {
   const entries = buildSendQueue({
     waiting: [
       entry('damaged', 'CONFLITO', 'LOCALFIRST_HEAD_INVALID'),
@@ -136,6 +136,6 @@ test.each([
   ['CONFLITO', 'WORK_PACKAGE_STATUS_CHANGED', false],
   ['CONFLITO', undefined, false],
   ['ERRO_RECUPERAVEL', undefined, false],
-] as const)('an unsent execution in the state %s (%s) can be discarded: %s', (state, code, expected) => {
+] as const)('unsent work in the state %s (%s) can be discarded (expected: %s)', (state, code, expected) => {
   expect(isQueueEntryDiscardable(entry('one', state, code))).toBe(expected);
 });

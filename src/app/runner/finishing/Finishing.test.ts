@@ -7,7 +7,7 @@ beforeEach(() => void vi.stubGlobal('sessionStorage', { removeItem: () => {} }))
 test.each([
   { status: 'CANCELADA', becomes: 'cancelled' },
   { status: 'EM_ANDAMENTO', becomes: 'left open' },
-])('a failed cancellation closes the form only if it took effect ($status)', async ({ status, becomes }) => {
+])('an unanswered cancellation closes the form only if it worked ($status)', async ({ status, becomes }) => {
   const server = {
     cancel: () => Promise.reject(new Error('Sem linha')),
     structure: async () => ({ execution: { status } }),
@@ -56,7 +56,7 @@ test('keeps the form open if the worker stops waiting to cancel an execution cre
 test.each([
   ['not sent yet', null, []],
   ['already sent', 'known', ['cancel known', 'forget execution']],
-])('cancels an execution on the server only if the phone has sent it: %s', async (_, serverId, expected) => {
+])('cancels an execution on the server only if it was sent there: %s', async (_, serverId, expected) => {
   const asked: string[] = [];
   const { runner, left } = testRunner([], { _offline_created: true }, {
     identity: {},

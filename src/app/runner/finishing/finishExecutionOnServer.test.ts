@@ -27,7 +27,7 @@ test('treats an execution as finished if the server has finished it, but the res
   expect(left).toEqual([expect.stringMatching(/^\/execucoes\/execution\?/)]);
 });
 
-test('retrying a finish detects that the first one succeeded, but warns if the final observation has changed', async () => {
+test('if a finish without response had succeeded, warns that a later final observation wasn’t saved', async () => {
   const { deps, opened, told, left } = testRunner([section('s', [question('who')])]);
   const lost = () => Promise.reject(new AxiosError('timeout', AxiosError.ETIMEDOUT));
   const finish = vi.fn(lost);
@@ -53,7 +53,7 @@ test.each([
   ['accepts', null],
   ['refuses', refusal(422, 'REQUIRED_ANSWERS_MISSING')],
 ])(
-  'keeps the form open if the worker stops waiting for a finish, even if the server %s it later',
+  'keeps the form open if the worker stops waiting to finish an execution, even if the server %s that later',
   async (_, failure) => {
     const { deps, opened, told, left } = testRunner([section('s', [question('who')])]);
     const answer = new Gate();
@@ -80,7 +80,7 @@ test.each([
   },
 );
 
-test('stops a finish at once if the worker continues filling while an answer is still being saved', async () => {
+test('stops finishing the execution if the worker returns to the form while an answer is being saved', async () => {
   const { runner, server, type } = testRunner([section('s', [question('who')])]);
   type('who', 'Ana');
   const asked = vi.fn(() => new Promise<void>(() => {}));
@@ -92,7 +92,7 @@ test('stops a finish at once if the worker continues filling while an answer is 
   expect(runner.store.getState()).toMatchObject({ action: null, busy: null });
 });
 
-test('before finishing, restores the newest answer if a delayed older request has overwritten it', async () => {
+test('before finishing, saves the newest answer again if an older one has arrived late and replaced it', async () => {
   const { runner, server, deps } = testRunner([
     section('s', [question('when', { tipo_pergunta_codigo: 'HORA' })]),
   ]);
@@ -201,7 +201,7 @@ test.each([
   expect(told).toEqual([expect.stringContaining(way)]);
 });
 
-test('finishes despite a refused answer and a refused photo after their question was hidden', async () => {
+test('finishes an execution despite a refused answer if its question has been hidden since', async () => {
   const held = { question_id: 'customers', payload: {}, state: 'CONFLICT', last_error_message: 'Outra.' };
   const outbox = {
     getOperationsForExecution: async () => [held],
@@ -225,7 +225,7 @@ test('finishes despite a refused answer and a refused photo after their question
   await vi.waitFor(() => expect(queue.size).toBe(0));
 });
 
-test('finishes despite a photo that could not be stored after its question was removed from the form', async () => {
+test('finishes an execution despite an unstored photo if its question was removed from the form', async () => {
   const [who, stall] = [question('who'), question('stall', { tipo_pergunta_codigo: 'FOTO' })];
   const { runner, server, told, opened } = testRunner([section('s', [who, stall])]);
   runner.deps.evidence.enqueueEvidence = () => Promise.reject(new Error('QuotaExceededError'));

@@ -6,7 +6,7 @@ import { getFinishBlockedReason } from './getFinishBlockedReason';
 
 beforeEach(() => void vi.stubGlobal('sessionStorage', { removeItem: () => {} }));
 
-test('blocks the finish if a camera photo can’t be recovered, unless its question is hidden', async () => {
+test('an execution can’t be finished while a camera photo is missing, unless its question is hidden', async () => {
   let items = [{ id: 'c', question_id: 'stall', capture_name: 'camera.jpg', size: 3 }];
   const finish = vi.fn(async () => {});
   const localFirst = {
@@ -39,7 +39,7 @@ test('blocks the finish if a camera photo can’t be recovered, unless its quest
   expect([finish.mock.calls.length, items]).toEqual([1, []]);
 });
 
-test('asks for the missing photo if the phone refuses to finish with too few', async () => {
+test('if an execution can’t be finished for lack of photos, asks for the missing photo', async () => {
   const violations = [{ pergunta_id: 'stall', minimo_fotos: 2, maximo_fotos: 0, fotos_encontradas: 1 }];
   const details = { questionIds: ['stall', 'who'], violations };
   const finish = () => Promise.reject(new UnfinishedError('LOCALFIRST_PHOTO_REQUIREMENTS_NOT_MET', details));

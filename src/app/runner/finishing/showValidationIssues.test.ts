@@ -9,7 +9,7 @@ function refusing(status: number) {
   return () => Promise.reject(new AxiosError('', undefined, undefined, null, response));
 }
 
-test('if the server refuses an answer during a finish, opens its page and names the question', async () => {
+test('if the server refuses an answer when finishing, opens the page with that question', async () => {
   const { runner, server, type, told, shown } = testRunner([
     section('page 1', [question('who', { titulo: 'Quem acompanhou?' }), question('what')]),
     section('page 2', [question('how')], { nova_pagina: true }),

@@ -12,7 +12,7 @@ beforeEach(() => void stubBrowser());
 test.each([
   ['on a phone that stores the others', true, '“Loja” e “Rua”', ['Nome', '__final_observation']],
   ['in a browser that stores none', false, '“Loja” e “Rua”', ['__final_observation']],
-])('before leaving, names the answers that would be lost, and discards only these, %s', async (...row) => {
+])('names answers that would be lost on leaving the form, and discards only these %s', async (...row) => {
   const [, isSafe, named, waiting] = row;
   const questions = ['Loja', 'Nome', 'Rua'].map((id) => question(id));
   const recoveryStore = { read: async () => [], write: async () => isSafe, forget: async () => {} };
@@ -40,7 +40,7 @@ test.each([
 test.each([
   ['on a phone with a copy', true, 1],
   ['in a browser without one', false, 0],
-])('leaves the form before a pending save ends only if a copy exists: %s', async (_, isSafe, count) => {
+])('closes the form without waiting for a save only if a copy is stored: %s', async (_, isSafe, count) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const recoveryStore = { read: async () => [], write: async () => isSafe, forget: async () => {} };
@@ -76,7 +76,7 @@ test.each([
 test.each([
   ['with a copy', true],
   ['without a copy', false],
-])('on leaving, warns of an unsent final observation only without a stored copy: %s', async (_, isSafe) => {
+])('warns on leaving that the final observation is lost if no copy is stored: %s', async (_, isSafe) => {
   const recoveryStore = { read: async () => [], write: async () => isSafe, forget: async () => {} };
   const sections = [section('s', [question('Loja')])];
   const { runner, left } = testRunner(sections, {}, { recoveryStore, isInAndroidApp: true });

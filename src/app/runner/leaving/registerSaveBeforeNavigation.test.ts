@@ -9,7 +9,7 @@ beforeEach(() => {
   vi.stubGlobal('sessionStorage', { removeItem: () => {} });
 });
 
-test('guards against leaving the form until the final observation was sent with the finish', async () => {
+test('intercepts navigation away from the form until its final observation was sent', async () => {
   const guards = new Set<string>();
   const registerGuard = (key: string) => {
     guards.add(key);

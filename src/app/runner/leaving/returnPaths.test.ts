@@ -15,7 +15,7 @@ test.each([
     '/minha-rotina?tab=mapa',
   ],
   [nested('/execucoes/7', '//evil.example'), ''],
-])('for execution 7, turns the requested return path %s into %j ("" if not allowed)', (value, expected) => {
+])('leaving execution 7 with the return path %s leads to %j ("": not allowed)', (value, expected) => {
   expect(safeExecutionReturnTo(value, '7')).toBe(expected);
 });
 
@@ -43,6 +43,6 @@ test.each<[string, Partial<Parameters<typeof runnerPopRedirect>[0]>, string | nu
     { localFirst: true, localFirstState: 'AGUARDANDO_SINCRONIZACAO', executionStatus: 'FINALIZADA' },
     null,
   ],
-])('going back to the form of an execution %s (%j) redirects to %s', (_, differing, expected) => {
+])('going back to the form of an execution %s redirects to the page $2', (_, differing, expected) => {
   expect(runnerPopRedirect({ ...visit, ...differing })).toBe(expected);
 });

@@ -6,7 +6,7 @@ import type { MediaIndexItem } from '../../../offline/localFirst/records/media';
 import type { SavedMedia } from '../state/questionMedia';
 import { testRunner } from '../testRunner';
 
-test('refuses to remove a photo while opening the next page waits for the connection', async () => {
+test('refuses to remove a photo while the app waits for a connection to open the next page', async () => {
   const sections = [section('hall', [question('photo', { tipo_pergunta_codigo: 'FOTO' })])];
   const { runner, told } = testRunner(sections, {}, { isOffline: () => true });
   const moved = runner.pages.openNextPage();

@@ -11,7 +11,7 @@ import { testRunner } from '../testRunner';
 
 beforeEach(() => void stubBrowser());
 
-test('after the worker refuses the screen lock, asks again on the next retry, not for each file', async () => {
+test('asks for the screen lock only once for several files if the worker refuses it', async () => {
   const saveMediaAttachment = vi.fn(async () => {
     throw new CodedError('DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED');
   });
@@ -44,7 +44,7 @@ test('after the worker refuses the screen lock, asks again on the next retry, no
   expect([kept(), told.length]).toEqual([[], toldBefore]);
 });
 
-test('copies files for recovery at once if the vault refuses them, otherwise only when the app is hidden', async () => {
+test('makes recovery copies of unsaved files when the app is hidden, or at once if the vault is locked', async () => {
   const document = Object.assign(new EventTarget(), { hidden: false });
   vi.stubGlobal('document', document);
   vi.useFakeTimers();

@@ -21,7 +21,7 @@ test('clearing a signature while offline removes it from the upload queue', asyn
   expect(queue.size).toBe(0);
 });
 
-test('queues a signature after a network error, and its next version behind it', async () => {
+test('after a network error, queues a signature for upload, and its next version behind it', async () => {
   const { runner, server, queue } = testRunner(form);
   server.connection = () => Promise.reject(new AxiosError('Network Error'));
   await runner.signatures.saveSignature(pad, drawn('M.'));
@@ -118,7 +118,7 @@ test('if a signature is cleared during its upload, records the removal before th
   await Promise.all([kept, cleared]);
 });
 
-test('queues a signature whose upload got no response, and counts that as the first attempt', async () => {
+test('if the upload of a signature gets no response, queues it and counts one upload attempt', async () => {
   const { runner, queue } = testRunner(form);
   runner.deps.server.uploadSignature = () => Promise.reject(new AxiosError('Network Error'));
   await runner.signatures.saveSignature(pad, drawn('M. Souza'));

@@ -6,7 +6,7 @@ import { groupMediaByQuestion } from '../state/questionMedia';
 import { testRunner } from '../testRunner';
 import { showQueuedEvidence } from './showQueuedEvidence';
 
-test('shows a queued photo once, as saved, after another tab has uploaded it', async () => {
+test('shows a photo as saved, not as unsent, after another tab has uploaded it', async () => {
   const { runner, server } = testRunner([section('s', [question('q', { tipo_pergunta_codigo: 'FOTO' })])]);
   const waiting = { key: 'k', question: 'q', client_upload_id: 'upload', type: 'FOTO' };
   await showQueuedEvidence(runner, [waiting as EvidenceQueueItem]);

@@ -29,13 +29,13 @@ const visit = {
   inspectsLocalData: false,
 };
 
-test('doesn’t open a form while its images are missing, but keeps a form that is already open', () => {
+test('doesn’t open a form while its images are missing, but doesn’t close it if it is already open', () => {
   const unopened = { ...visit, opened: null, failure: new CodedError('ILLUSTRATIONS_NOT_READY') };
   expect(decideRunnerContent(unopened).kind).toBe('imagesMissing');
   expect(decideRunnerContent({ ...unopened, lastShown: opened })).toEqual({ kind: 'form', opened });
 });
 
-test('if the server refuses offline work, doesn’t open the phone’s copy, but keeps an open form', () => {
+test('if the server has forbidden offline work, doesn’t open an execution stored on the phone', () => {
   const phoneCopy = { ...opened, execution: { ...opened.execution, _localfirst: true as const } };
   const refused = { view: null, failure: new Error('OFFLINE_AUTHORIZATION_DENIED') };
   const onPhone = { ...visit, opened: phoneCopy, hasIdentity: true, local: refused };
@@ -43,7 +43,7 @@ test('if the server refuses offline work, doesn’t open the phone’s copy, but
   expect(decideRunnerContent({ ...onPhone, lastShown: phoneCopy }).kind).toBe('form');
 });
 
-test('shows unsent answers to an execution that has ended in a read-only form', () => {
+test('shows the unsent answers to an ended execution in a read-only form', () => {
   const execution = { ...opened.execution, status: 'EM_ANDAMENTO' as const, respostas: [] };
   const late = { ...opened, execution: { ...execution, _late_answers: true } };
   const local = { view: null, failure: new CodedError('OFFLINE_STRUCTURE_UNAVAILABLE') };
@@ -53,7 +53,7 @@ test('shows unsent answers to an execution that has ended in a read-only form', 
   expect([isEditable(state, rights), isEditable({ ...state, execution }, rights)]).toEqual([false, true]);
 });
 
-test('keeps an open form if its execution is cancelled, but opens the result if it was cancelled before', () => {
+test('keeps a form open if its execution is cancelled, but doesn’t open it again afterwards', () => {
   const cancelled = { ...opened, execution: { ...opened.execution, status: 'CANCELADA' as const } };
   const online = { ...visit, isOffline: false, opened: cancelled };
   expect(decideRunnerContent({ ...online, lastShown: opened })).toEqual({ kind: 'form', opened: cancelled });

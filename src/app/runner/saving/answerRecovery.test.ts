@@ -64,10 +64,10 @@ test('restores and saves unsaved answers after the next sign-in', async () => {
 const onPhone = { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' } as const;
 
 test.each([
-  ['of an execution in the vault', onPhone, { identity: {} }],
+  ['in the vault', onPhone, { identity: {} }],
   ['in a browser', {}, {}],
   ['on a phone with an outbox', {}, { identity: {} }],
-])('a finish %s first restores and saves the entries of an earlier visit', async (_, execution, changes) => {
+])('finishing a form %s first saves unsaved answers of an earlier visit', async (_, execution, changes) => {
   openTab();
   const typed = { ...emptyAnswerDraft(), text: 'Ana' };
   const work = { entries: { who: { typed, builtOn: [''] } }, signatures: {}, ending: null };
@@ -112,7 +112,7 @@ test.each([
   expect(finish).toHaveResolved();
 });
 
-test('a finish includes a file that could not be restored before because the vault was locked', async () => {
+test('finishing an execution includes a file that couldn’t be restored while the vault was locked', async () => {
   openTab();
   const phone = { isLocked: true };
   const work = { entries: {}, signatures: {}, files: { plan: { questionId: 'plan', kind: 'ARQUIVO' } } };
@@ -269,7 +269,7 @@ test('restores the whole final observation if the phone had stored only its begi
 });
 
 test.each(['the worker opens the vault', 'another answer is stored'])(
-  'stores an answer that the locked vault has refused as soon as %s',
+  'if the vault was locked when an answer was saved, stores the answer as soon as %s',
   async (occasion) => {
     openTab();
     const saveAnswerOffline = vi.fn().mockRejectedValueOnce(new Error('OFFLINE_SCOPE_LOCKED'));
@@ -289,7 +289,7 @@ test.each(['the worker opens the vault', 'another answer is stored'])(
   },
 );
 
-test('adds an answer that the locked vault has refused to the outbox when the vault opens, even offline', async () => {
+test('offline, adds an answer to the outbox as soon as the worker opens the locked vault', async () => {
   openTab();
   const saveAnswerOffline = vi.fn().mockRejectedValueOnce(new Error('OFFLINE_SCOPE_LOCKED'));
   const outbox = {
@@ -336,7 +336,7 @@ test('automatic retries don’t reopen the dialog about a missing start position
   expect(runner.store.getState().positions.block).toBeNull();
 });
 
-test('doesn’t ask again for a refused screen lock when the connection returns', async () => {
+test('if the worker has refused the screen lock, doesn’t ask again when the connection returns', async () => {
   openTab();
   const saveAnswerOffline = vi.fn().mockRejectedValue(new Error('DEVICE_AUTHENTICATION_CANCELLED'));
   let lineReturns = () => {};

@@ -77,7 +77,7 @@ test('names the unconfirmed answers after almost 30 seconds without a response, 
   expect(server.texts()).toEqual({ who: 'Ana', what: 'Ana' });
 });
 
-test('treats a required date with a default value as missing until it is saved', async () => {
+test('a required date counts as missing until the worker has saved its default value', async () => {
   const date = { tipo_pergunta_codigo: 'DATA', valor_padrao: '2031-05-07', obrigatoria: true } as const;
   const { runner } = testRunner([section('page 1', [question('when', date)]), ...form().slice(1)]);
   await runner.pages.openNextPage();
@@ -206,7 +206,7 @@ test('shows new answers of other users, except where the worker has unsaved text
   expect(runner.store.getState().drafts.what?.text).toBe('Limpeza');
 });
 
-test('on the phone, reading an older copy doesn’t bring back a deleted final observation', () => {
+test('a deleted final observation doesn’t return when the phone’s older copy is read', () => {
   const { runner, opened } = testRunner(form(), {
     _localfirst: true,
     _localfirst_state: 'EM_PREENCHIMENTO_LOCAL',

@@ -188,7 +188,7 @@ describe.each([
   ['online, with the screen lock refused', true, true],
   ['offline, with the screen lock refused', false, true],
 ])('%s', (_, isConnected, isRefused) => {
-  test.each(strategies)('restores unsaved entries of an execution %s after a restart', async (strategy) => {
+  test.each(strategies)('restores unsaved answers of an execution %s after a restart', async (strategy) => {
     const shift = new SimulatedShift(server, meetLock);
     const { phone } = shift;
     const place = { hasVault: strategy !== 'without offline support' };
@@ -228,7 +228,7 @@ describe.each([
   });
 });
 
-test('shows an answer offline that was sent while the vault was locked, and can change it later', async () => {
+test('shows an answer offline even if the vault was locked when the answer was sent', async () => {
   const shift = new SimulatedShift(server, async (question, ask) => {
     const response = await meetLock(question, ask);
     // some servers don't return the answer that they have changed
@@ -271,7 +271,7 @@ test('shows an answer offline that was sent while the vault was locked, and can 
   expect([stored(), after.store.getState().conflictingDrafts]).toEqual(['Ana Maria', {}]);
 });
 
-test('shows no conflict after an answer was sent a second time because the first response was lost', async () => {
+test('shows no conflict if an answer was sent twice because the first response was lost', async () => {
   let isLost = true;
   const shift = new SimulatedShift(server, async (question, ask) => {
     const response = await meetLock(question, ask);
@@ -312,7 +312,7 @@ test('shows no conflict after an answer was sent a second time because the first
   );
 });
 
-test('shows an answer from another device offline, and can change it when the connection returns', async () => {
+test('while offline, shows an answer that was sent from another device', async () => {
   let isPrepared = true;
   const shift = new SimulatedShift(server, async (question, ask) =>
     isPrepared || !question.includes('offline-preparacao') ? ask() : Response.json({}, { status: 503 }),
@@ -364,7 +364,7 @@ test('stores a photo on the phone only once if it is saved a second time', async
 test.each([
   ['with a copy', true, ['ASSINATURA', 'FOTO', 'FOTO']],
   ['without a copy, after a warning', false, ['ASSINATURA']],
-])('restores photos that the phone failed to store if they were copied: %s', async (_, isCopied, kept) => {
+])('restores unstored photos after a restart only if a copy exists: %s', async (_, isCopied, kept) => {
   let isFull = true;
   const shift = new SimulatedShift(server, async (question, ask) => {
     if (isFull && question === 'commitMedia') throw new CodedError('NATIVE_OFFLINE_FAILURE_DATA_PRESERVED');
@@ -411,7 +411,7 @@ async function openAgain(shift: SimulatedShift, id: string, place = {}): Promise
   return runner;
 }
 
-test('lets the worker choose if a restored answer was also changed on the server', async () => {
+test('lets the worker choose between a restored answer and a newer one on the server', async () => {
   const shift = new SimulatedShift(server, (_, ask) => ask());
   const id = await STRATEGIES['sent back for correction'](shift);
   const { store, saving } = await openForm(shift, id);
@@ -446,7 +446,7 @@ test('lets the worker choose if a restored answer was also changed on the server
 test.each<[string, EndRequest]>([
   ['finish', { kind: 'finish' }],
   ['cancellation', { kind: 'cancel', reason: 'Loja fechada' }],
-])('after a restart, offers a pending %s again instead of sending it by itself', async (_, ending) => {
+])('after a restart, asks before it repeats an interrupted %s', async (_, ending) => {
   const shift = new SimulatedShift(server, (_question, ask) => ask());
   const id = await STRATEGIES['started in a browser'](shift);
   const { finishing } = await openForm(shift, id);
@@ -460,7 +460,7 @@ test.each<[string, EndRequest]>([
   expect(shift.portal.execucoes.get(id)?.record.status).toBe('EM_ANDAMENTO');
 });
 
-test('doesn’t offer a pending finish again if the execution was finished and sent back since', async () => {
+test('doesn’t offer to repeat an interrupted finish if the execution was sent back since', async () => {
   const shift = new SimulatedShift(server, (_question, ask) => ask());
   const id = await STRATEGIES['started in a browser'](shift);
   const { finishing } = await openForm(shift, id);
@@ -472,7 +472,7 @@ test('doesn’t offer a pending finish again if the execution was finished and s
   expect(after.store.getState().ending).toBeNull();
 });
 
-test('restores the answers of a correction that was filled offline and left', async () => {
+test('restores answers to a correction that were entered offline before the form was closed', async () => {
   const shift = new SimulatedShift(server, (_, ask) => ask());
   const { phone } = shift;
   const id = await STRATEGIES['sent back for correction'](shift);
@@ -503,7 +503,7 @@ test('restores the answers of a correction that was filled offline and left', as
 test.each([
   ['the server refused it for a temporary reason', true],
   ['the server had lost the answer that it changes', false],
-])('a finish sends an answer in the outbox again that failed because %s', async (_, isRefused) => {
+])('finishing an execution sends an answer again that failed because %s', async (_, isRefused) => {
   vi.stubGlobal('sessionStorage', { removeItem: () => {} });
   let refuses = isRefused;
   const shift = new SimulatedShift(server, async (question, ask) => {

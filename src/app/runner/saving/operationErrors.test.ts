@@ -29,6 +29,6 @@ test.each<['answer' | 'finish', Partial<NormalisedApiError>, string]>([
   ['finish', { status: 422, code: 'GEOLOCATION_REQUIRED', message: 'Ligue o GPS.' }, 'Ligue o GPS.'],
   ['finish', { status: 500, message: 'deadlock detected' }, `${FINISH} Tente novamente.`],
   ['finish', { message: 'Sem resposta' }, `${FINISH} Tente novamente.`],
-])('after a failed %s with %j, shows “%s”', (stage, api, expected) => {
+])('if saving or finishing fails (%s) with the error %j, shows “%s”', (stage, api, expected) => {
   expect(stageOperationMessage(new ExecutionOperationError(stage, { message: '', ...api }))).toBe(expected);
 });

@@ -92,7 +92,7 @@ test.each<[string, (visit: ReturnType<typeof open>) => Promise<unknown>, object]
     { latitude: -19.9, capturado_em: STARTED_AT },
   ],
 ])(
-  'doesn’t capture a start position again at the second visit if the first one %s',
+  'when a form is reopened, doesn’t capture the start position again if the first visit %s',
   async (_, interrupt, kept) => {
     const first = open();
     await answer(first, 'Ana');
@@ -107,7 +107,7 @@ test.each<[string, (visit: ReturnType<typeof open>) => Promise<unknown>, object]
   },
 );
 
-test('the start is when the camera photo was taken, even if the app ended before it was stored', async () => {
+test('an execution’s start is the time of its first photo, even if the app ended before storing it', async () => {
   const first = open();
   await first.runner.gate.canSaveAnswersOnPhone();
   await first.device.advanceTime(60);
@@ -175,7 +175,7 @@ test('sends the first photo of a planned execution even if the device can’t st
   expect([...queue.keys()]).toEqual(['f']);
 });
 
-test('doesn’t record the start as done if the worker has switched location off', async () => {
+test('records no start position while the worker has switched location off', async () => {
   const first = open();
   await answer(first, 'Ana');
   first.device.state = { isSwitchedOn: false, isPermitted: true };
@@ -187,7 +187,7 @@ test('doesn’t record the start as done if the worker has switched location off
 test.each([
   ['on this phone, by a former version', BEGUN, 'TIMEOUT'],
   ['in a browser', { status: 'EM_ANDAMENTO', iniciado_em: STARTED_AT } as const, undefined],
-])('without a start position, blocks only executions started elsewhere: %s', async (_, execution, code) => {
+])('blocks an execution without start position only if started elsewhere: %s', async (_, execution, code) => {
   const visit = open(execution);
   await answer(visit, 'Ana');
   expect(position?.codigo_erro).toBe(code);

@@ -12,7 +12,7 @@ function openPlanned(execution: Partial<RunnerExecution> = {}, deps: Partial<Run
   return testRunner(sections, { status: 'PENDENTE', geolocalizacao_modo_efetivo, ...execution }, deps);
 }
 
-test('saves a blocked answer after the worker has allowed access to the location', async () => {
+test('holds back an answer until the worker has granted the required location permission', async () => {
   const { runner, server, device, type } = openPlanned();
   device.state = { isSwitchedOn: true, isPermitted: false };
   device.userAllows = false;
@@ -58,7 +58,7 @@ test('doesn’t finish the execution if the worker closes the location dialog du
   expect(server.isFinished).toBe(false);
 });
 
-test('keeps the form open while a signature can’t be saved because the location is not allowed', async () => {
+test('keeps the form open while a signature can’t be saved for lack of location permission', async () => {
   const { runner, server, device, left } = openPlanned();
   device.state = { isSwitchedOn: true, isPermitted: false };
   device.userAllows = false;
@@ -73,7 +73,7 @@ test('keeps the form open while a signature can’t be saved because the locatio
   expect(hasUnsavedWork(runner.store.getState())).toBe(false);
 });
 
-test('the dialog about a missing position calls the answers safe only if one was stored', async () => {
+test('the dialog about a missing position says that answers are safe only if one was stored', async () => {
   const filling = { save: async (_: unknown, _id: string, payload: object) => payload };
   const { runner, device, type } = openPlanned(
     { _localfirst: true, _localfirst_state: 'EM_PREENCHIMENTO_LOCAL' },

@@ -24,7 +24,7 @@ test('still treats a default date as unanswered after a photo of the same questi
   expect(dates()).toEqual(['', '']);
 });
 
-test('restores a date that replaces a default one without a conflict, even if a photo was uploaded', () => {
+test('restores a typed date without a conflict, even if a photo of its question was uploaded before', () => {
   const sections = [
     section('s', [question('day', { tipo_pergunta_codigo: 'DATA', valor_padrao: '2030-01-15' })]),
   ];

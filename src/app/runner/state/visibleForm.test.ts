@@ -39,7 +39,7 @@ test.each(CHANGES)('keeps the current page open if an answer of any user %s', (_
   }
 });
 
-test('getVisibleForm memoises its results for two states that are read in turn', () => {
+test('getVisibleForm memoises the results for the last two states', () => {
   const sections = [section('1', [choice('here', [rule('OCULTAR_PERGUNTA', 'b')]), question('b')])];
   const { store } = testRunner(sections).runner;
   const before = store.getState();

@@ -10,7 +10,7 @@ test.each([
   ['in a browser', {}, {}],
   ['on a phone with an outbox', {}, { identity: {} }],
   ['for an execution created on the phone', { _offline_created: true }, { identity: {} }],
-])('queues a photo without the unsaved text of its question %s', async (_, execution, deps) => {
+])('queues a photo for upload, but not the unsaved text of its question, %s', async (_, execution, deps) => {
   const begun = vi.fn(async () => {});
   const created = { beginExecutionOffline: begun, saveAnswerOffline: async () => ({ id: 'answer' }) };
   const changes = { ...deps, created } as unknown as RunnerDeps;

@@ -23,7 +23,7 @@ describe('filters of the classification list', () => {
     [{ search: 'norte', ativo: [] }, false],
     [{ search: '', ativo: ['false'] }, false],
     [{ search: '', ativo: ['true', 'false'] }, true],
-  ])('the filters %j find an active classification “Região Sul”: %s', ({ search, ativo }, found) => {
+  ])('the filters %j find the classification “Região Sul” (expected: %s)', ({ search, ativo }, found) => {
     const { rows } = filterRows([south], CLASSIFICATION_FILTERS, { ativo }, findClassification(search));
     expect(rows.length > 0).toBe(found);
   });

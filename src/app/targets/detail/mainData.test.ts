@@ -32,7 +32,7 @@ test('shows a dash for empty fields of a target, but “0 m” for a tolerance o
   ]);
 });
 
-test('hides fields of a target that the Portal has switched off, and empty ones if it wants that', () => {
+test('hides fields of a target if the Portal’s settings hide them or all empty ones', () => {
   const detalheAlvo = { ocultarSemValor: true, campos: { geolocalizacao: false } };
   const words = parse(portalVocabulary, { detalheAlvo }) as PortalVocabulary;
   const shown = visibleTargetDetailFields({ ...target, longitude: null }, words);

@@ -44,7 +44,7 @@ it.each([
     { estado: 'sp', nome: ' Sul ', bairro: ' Sul ' },
     { estado: 'SP', nome: 'Sul', bairro: ' Sul ' },
   ],
-])('a target typed as %o is saved as %o', (typed, saved) => {
+])('entering %o in the form of a target saves %o', (typed, saved) => {
   expect(toTargetSaveRequest({ ...fresh, ...typed })).toMatchObject(saved);
 });
 
@@ -69,7 +69,7 @@ it('accepts a stored radius with decimals as long as the user doesn’t edit it'
   expect(toTargetSaveRequest(start)).toMatchObject({ raio_tolerancia_metros: 1.125 });
 });
 
-it('another order of users or classifications is no edit of the target, but another role is one', () => {
+it('reordering a target’s users or classifications is no edit, but changing a user’s role is one', () => {
   const ana = { usuario_id: 'ana', papel: 'CORRESPONSAVEL' } as const;
   const bia = { usuario_id: 'bia', papel: 'CORRESPONSAVEL' } as const;
   const start = { ...fresh, responsaveis: [ana, bia], classificacao_ids: ['1', '2'] };

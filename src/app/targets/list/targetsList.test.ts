@@ -17,7 +17,7 @@ it.each([
   ['status=TRUE', ['true']],
   ['status=outro', ['true']],
   ['', ['true']],
-])('opening the target list with "%s" sets the filter for active targets to %j', (address, status) => {
+])('opening the target list with the URL query "%s" sets its status filter to %j', (address, status) => {
   expect(statusFilterFromUrl(new URLSearchParams(address))).toEqual(status);
 });
 
@@ -27,7 +27,7 @@ describe('filter by responsible users', () => {
     return buildTargetFilters(words, parse(targetFilterOptions, options)).responsavel_ativo_usuario_ids;
   }
 
-  it('offers to find targets without a responsible user only if there are some that the user may see', () => {
+  it('the filter offers “Sem responsáveis” only if such targets exist and the user may see them', () => {
     const counts = [filterFor(true, true), filterFor(true, false), filterFor(false, true)];
     expect(counts.map((filter) => filter.options.length)).toEqual([1, 0, 0]);
   });
@@ -53,7 +53,7 @@ it('a target’s card shows only the selected columns, and “0 m” for a toler
   expect(targetCardLines(target, [])).toEqual([]);
 });
 
-it('creates a target for a new execution only if the request contains all of its data', () => {
+it('registers a target for a new execution only if the page was opened from that execution', () => {
   const visit = {
     createTargetForExecution: true,
     source: 'execution-individual-target-create',

@@ -45,7 +45,7 @@ test.each([
   ['responsaveis=ana', 'a'],
   ['sem_responsavel=1', 'b'],
   ['sem_responsavel=1&responsaveis=bia', 'bc'],
-])('the address "%s" filters the phone’s targets to %s', (address, ids) => {
+])('the URL query "%s" filters the targets on the phone to the ids %s', (address, ids) => {
   const shown = filterTargets(targets, parseTargetFilters(new URLSearchParams(address)));
   expect(shown.map(({ id }) => id).join('')).toBe(ids);
 });

@@ -10,7 +10,7 @@ it.each([
   expect(profilePhotoOutputSize({ width, height })).toBe(side);
 });
 
-it('accepts a PNG whose type is in capital letters, but refuses a GIF', () => {
+it('accepts a profile photo of the type IMAGE/PNG, but refuses a GIF', () => {
   expect(() => assertProfilePhotoType({ type: 'IMAGE/PNG' })).not.toThrow();
   expect(() => assertProfilePhotoType({ type: 'image/gif' })).toThrow('Use uma imagem JPEG, PNG ou WebP.');
 });

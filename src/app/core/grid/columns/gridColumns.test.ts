@@ -20,11 +20,11 @@ describe('stored columns', () => {
     [['outra'], null],
     [[], null],
     ['codigo', null],
-  ])('restores known columns of a stored choice, pinned ones first: %j becomes %j', (stored, columns) => {
+  ])('restores the stored columns %j as %j: known ones only, pinned ones first', (stored, columns) => {
     expect(parseStoredColumns(stored, rules)).toEqual(columns);
   });
 
-  it('restores valid column widths, and prefers the one under a renamed column’s new name', () => {
+  it('restores stored column widths, except invalid ones and those of unknown columns', () => {
     const stored = { codigo: 59, nome: 60, cidade: '80', outra: 90, responsaveis: 200, principal: 300 };
     expect(parseStoredWidths(stored, rules)).toEqual({ nome: 60, responsaveis: 200 });
     expect(parseStoredWidths({ principal: 300, apoio: 400 }, rules)).toEqual({ responsaveis: 300 });

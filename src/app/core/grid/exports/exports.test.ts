@@ -39,7 +39,7 @@ describe('exported dates and file names', () => {
   });
 });
 
-it('exports cells to a spreadsheet as plain text, and gives the sheet a valid name', async () => {
+it('exports values such as “=1+1” to a spreadsheet as text, not as formulas', async () => {
   const file = await createSpreadsheet(
     {
       title: 'Lojas/Clientes [Região Sudeste do Brasil]',

@@ -15,8 +15,8 @@ const read = (pages: string[], totals: number[]) =>
 it.each([
   ['two pages', ['ab', 'cd'], [4], 'abcd'],
   ['no rows', [''], [0], ''],
-  ['rows to leave out', ['aXb', 'c'], [3], 'abc'],
-])('returns the rows that the caller accepts from a list with %s', async (_what, pages, totals, ids) => {
+  ['a row that doesn’t pass', ['aXb', 'c'], [3], 'abc'],
+])('returns all rows of a list that pass the caller’s filter: %s', async (_what, pages, totals, ids) => {
   expect((await read(pages, totals)).map(({ id }) => id).join('')).toBe(ids);
 });
 

@@ -91,7 +91,7 @@ it.each<[string, FilterValues, object, number, string]>([
     1,
     'Data inicial: 01/02/2025, 10:30\nData final: ',
   ],
-])('sends, counts and prints the filters that the user chose: %s', (_what, changed, params, count, line) => {
+])('request, filter count and report match the user’s filters: %s', (_what, changed, params, count, line) => {
   const values = { ...initialFilterValues(definitions), ...changed };
   expect(buildFilterRequestParams(definitions, values)).toEqual(params);
   expect(countActiveFilters(definitions, values)).toBe(count);
@@ -99,7 +99,7 @@ it.each<[string, FilterValues, object, number, string]>([
   expect(report.join('\n')).toContain(line);
 });
 
-it('sends no filter if all 600 users are chosen, but shows an error if 599 are', () => {
+it('shows an error if 599 of a filter’s 600 options are selected, but not if all of them are', () => {
   const options = Array.from({ length: 600 }, (_, index) => ({ value: `pessoa-${index}`, label: '' }));
   const people: FilterDefinitions = { pessoas: { type: 'multiple', label: 'Pessoas', options } };
   const everybody = options.map(({ value }) => value);

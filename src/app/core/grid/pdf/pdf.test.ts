@@ -21,13 +21,13 @@ describe('planGridPdfLayout', () => {
     [Array(4).fill(156), 'landscape', 'a4', 9, 3],
     [Array(5).fill(174), 'landscape', 'a3', 9, 3],
     [Array(12).fill(174), 'landscape', 'a3', 7, 3 * (1110.55 / 2088)],
-  ])('chooses paper for columns of %j: %s %s', (widths, orientation, pageFormat, fontSize, cellPadding) => {
+  ])('prints columns of the widths %j on %s %s', (widths, orientation, pageFormat, fontSize, cellPadding) => {
     const layout = plan(...widths);
     expect(layout).toMatchObject({ orientation, pageFormat, fontSize });
     expect(layout.cellPadding).toBeCloseTo(cellPadding);
   });
 
-  it('wraps neither e-mail addresses nor other texts if the page is wide enough for them', () => {
+  it('wraps no text in a PDF report if the page is wide enough for all columns', () => {
     const address = 'maria.aparecida.nascimento@sabia.example';
     const place = 'Supervisão Regional Norte e Nordeste';
     const columns = ['E-mail', 'Estrutura', 'Status'].map((label) => ({ key: label, label, minWidth: 0 }));
@@ -39,7 +39,7 @@ describe('planGridPdfLayout', () => {
     expect(others.reduce((sum, width) => sum + width, 24 + forAddress + forPlace)).toBeCloseTo(595.28 - 56);
   });
 
-  it('keeps numbers on one line if a table is too wide, and wraps other texts instead', () => {
+  it('if a table is too wide for the page, wraps long texts, but no numbers', () => {
     const columns = Array.from({ length: 16 }, (_, index) => ({ key: `${index}`, label: '', minWidth: 0 }));
     const number = '41.738.265/0001-79';
     const row = columns.map((_column, index) => (index % 2 ? number : 'Rua do Sol '.repeat(10)));
@@ -71,7 +71,7 @@ describe('summarizeGridFilters', () => {
     expect(summarizeGridFilters([{ label: 'Busca', value: '' }]).compactText).toBe('Nenhum filtro aplicado');
   });
 
-  it('a report cuts off filters after 150 characters, and lists them on an extra page', () => {
+  it('shortens a report’s list of filters to 150 characters, and adds a page with all of them', () => {
     expect(summarizeGridFilters(filter(150))).toMatchObject({ needsAppendix: false });
     const long = summarizeGridFilters(filter(151));
     expect(long.needsAppendix).toBe(true);
@@ -90,7 +90,7 @@ describe('fitPngInBox', () => {
   };
   const box = { width: 78, height: 32 };
 
-  it('keeps the proportions of a logo, unless its size cannot be read', () => {
+  it('keeps the proportions of a logo in a PDF report, unless its size is unknown', () => {
     expect(fitPngInBox(png(1000, 200), box)).toEqual({ width: 78, height: 15.6 });
     expect(fitPngInBox(png(8, 16), box)).toEqual({ width: 16, height: 32 });
     expect(fitPngInBox('data:image/png;base64,%%', box)).toEqual(box);
@@ -98,7 +98,7 @@ describe('fitPngInBox', () => {
   });
 });
 
-it('replaces only characters that PDF fonts do not have, such as emojis', () => {
+it('prints question marks for emojis and other characters that PDF fonts lack', () => {
   expect(toPdfPrintableText('Ação “São João” — 10 € … a\u0303')).toBe('Ação “São João” — 10 € … ã');
   expect(toPdfPrintableText('Wałęsa → 😀')).toBe('Wa?esa ? ?');
   expect(toPdfPrintableText('Rua\tA\r\n❤\uFE0F\u200B fim')).toBe('Rua A\n? fim');

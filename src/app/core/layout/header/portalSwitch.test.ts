@@ -17,10 +17,10 @@ test.each([
   ['they may enter another Portal', [portal('a'), portal('b')], true],
   ['the other Portal has no name', [portal('a'), portal('b', ' ')], false],
   ['only other Portals are listed', [portal('b'), portal('c')], false],
-])('whether users can switch to another Portal if %s: $2', (_, portals, canSwitch) => {
+])('whether users can switch to another Portal if %s (expected: $2)', (_, portals, canSwitch) => {
   expect(portalSwitchState(session, portals)).toMatchObject({ canSwitch, currentPortal: portal('a') });
 });
 
-test('shows no Portal name in the header if the session contains the name of another Portal', () => {
+test('shows no Portal name in the header if the session names another Portal than the current one', () => {
   expect(portalSwitchState({ ...session, portal: portal('b') }, undefined).currentPortal).toBeNull();
 });

@@ -23,7 +23,7 @@ test('the menu shows users with a global role only pages of the platform, none o
   expect(labels(personWith([], ['SUPORTE']))).toEqual([['Administração', 'Auditoria', 'Usuários Globais']]);
 });
 
-test('the permission “*” opens all pages in the menu except the list of the Portal’s sessions', () => {
+test('a user with the permission “*” sees all pages in the menu except the Portal’s sessions', () => {
   const everything = labels(personWith(['*']));
   expect(everything.map(([caption, ...entries]) => [caption, entries.length])).toEqual([
     [null, 11],
@@ -80,11 +80,11 @@ test.each([
   ['/execucoes/7', '', 'execucoes'],
   ['/alvos/7', '', 'alvos'],
   ['/meu-perfil/dados', '', null],
-])('on %s%s, the bottom navigation highlights %s', (path, query, selected) => {
+])('on the page %s%s, the bottom navigation highlights the entry %s', (path, query, selected) => {
   expect(bottomNavSelection(path, query)).toBe(selected);
 });
 
-test('the routine’s map view stays when the user switches between executions and reviews', () => {
+test('the routine still shows its map after the user has switched from executions to reviews', () => {
   const revisoes = '/minha-rotina?tab=revisoes';
   expect(bottomNavTarget(revisoes, '/minha-rotina', '?tab=execucoes&view=mapa')).toBe(
     '/minha-rotina?tab=revisoes&view=mapa',

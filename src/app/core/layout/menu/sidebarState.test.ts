@@ -8,7 +8,7 @@ const { sidebarStateFrom } = await import('./sidebarState');
 test.each([
   ['true', 'collapsed'],
   ['false', 'expanded'],
-])('if an earlier version stored “%s”, the menu starts %s', (kept, state) => {
+])('if a former app version has stored “collapsed: %s”, the menu starts %s', (kept, state) => {
   localStorage.setItem('tovalin-sidebar-collapsed', kept);
   const read = readLegacyPreference({
     context: {},

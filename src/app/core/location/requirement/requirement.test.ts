@@ -43,7 +43,7 @@ test.each<[string, Partial<TestDevice>, string, string]>([
   });
 });
 
-test('asks the worker for a missing permission once, and not at all if the caller forbids it', async () => {
+test('asks the worker for location permission only if the caller allows the question', async () => {
   const device = new TestDevice();
   device.state = { isSwitchedOn: true, isPermitted: false };
   const silent = await checkGeolocationRequirement({ ...start, requestPermission: false }, device);
@@ -53,7 +53,7 @@ test('asks the worker for a missing permission once, and not at all if the calle
   expect(device.promptCount).toBe(1);
 });
 
-test('allows the start if the browser will ask for permission, unless the caller forbids that', async () => {
+test('an execution can start if the browser can still ask for location permission', async () => {
   const device = new TestDevice();
   device.page = 'prompt';
   expect(await checkGeolocationRequirement(start, device)).toEqual({ allowed: true });

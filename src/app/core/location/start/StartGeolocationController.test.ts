@@ -41,7 +41,7 @@ beforeEach(() => {
   bind();
 });
 
-test('stores the first new and valid position after the start, and never replaces it', async () => {
+test('stores the first valid position after the start of an execution, and never replaces it', async () => {
   expect(controller.beginIfNeeded('a')).toBe(true);
   await device.advanceTime(1000);
   await device.find({}, device.now() - 5000);
@@ -65,7 +65,7 @@ test('accepts a new position that seems older than the start, as the phone’s c
   expect(stored).toMatchObject([['a', { status_localizacao: 'CAPTURADA' }]]);
 });
 
-test('stores a timeout as start position if the phone finds no signal within 12 seconds', async () => {
+test('stores “TIMEOUT” instead of a start position if the phone finds no signal for 12 seconds', async () => {
   controller.beginIfNeeded('a');
   await device.advanceTime(11_999);
   await device.fail(2);
@@ -74,7 +74,7 @@ test('stores a timeout as start position if the phone finds no signal within 12 
   expect(stored).toMatchObject([['a', { codigo_erro: 'TIMEOUT' }]]);
 });
 
-test('stores a timeout, not disabled location, if the phone can’t tell whether location is on', async () => {
+test('stores “TIMEOUT”, not “location disabled”, if the phone can’t tell whether location is on', async () => {
   controller.beginIfNeeded('a');
   await device.advanceTime();
   device.state = { isSwitchedOn: null, isPermitted: false };
@@ -83,7 +83,7 @@ test('stores a timeout, not disabled location, if the phone can’t tell whether
   expect(stored).toMatchObject([['a', { codigo_erro: 'TIMEOUT' }]]);
 });
 
-test('reports disabled location to the worker, and allows a retry only shortly after the start', async () => {
+test('tells the worker that location is off, and allows a new attempt only shortly after the start', async () => {
   isOffline = true;
   device.state = { isSwitchedOn: false, isPermitted: true };
   controller.beginIfNeeded('a');
@@ -101,7 +101,7 @@ test('reports disabled location to the worker, and allows a retry only shortly a
   expect(await controller.settleForFinalization('a')).toMatchObject({ codigo_erro: 'PERMISSION_DENIED' });
 });
 
-test('stores the start position with a later answer if the phone couldn’t store it at first', async () => {
+test('if the phone can’t store the start position, retries when the worker saves the next answer', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   isStorageBroken = true;
   controller.beginIfNeeded('a');
@@ -118,7 +118,7 @@ test('stores the start position with a later answer if the phone couldn’t stor
   expect(stored).toMatchObject([['a', { capturado_em: '2030-05-06T12:00:00.000Z' }]]);
 });
 
-test('stores a timeout as start position if the worker leaves the execution before one is found', async () => {
+test('stores “TIMEOUT” if the worker leaves the execution before a start position is found', async () => {
   controller.beginIfNeeded('a');
   await device.advanceTime();
   controller.markWorkPersisted('a');
@@ -144,7 +144,7 @@ test.each<[string, Partial<StartBinding>, object | null]>([
   ['that was started earlier', { startedBeforeSession: true }, { codigo_erro: 'START_WINDOW_INTERRUPTED' }],
   ['that was started without a capture', {}, { codigo_erro: 'HISTORICAL_START_GEOLOCATION_MISSING' }],
   ['that is being corrected', { isCorrection: true, startedBeforeSession: true }, null],
-])('captures no start position afterwards for an execution %s', async (_case, changes, expected) => {
+])('doesn’t capture a missing start position later for an execution %s', async (_case, changes, expected) => {
   bind(changes);
   if (changes.startedBeforeSession) expect(controller.beginIfNeeded('a')).toBe(false);
   const settled = await controller.settleForFinalization('a');

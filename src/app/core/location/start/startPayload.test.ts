@@ -15,7 +15,7 @@ test('captures no start position if the execution’s own copy of the form requi
   expect(device.promptCount).toBe(0);
 });
 
-test('starts an execution with its position, or with a timeout if none was found', async () => {
+test('sends the position with the start of an execution, or “TIMEOUT” if none was found', async () => {
   const device = new TestDevice();
   const progress: string[] = [];
   const found = buildStartGeolocationPayload(demanding, (text) => progress.push(text), device);

@@ -13,7 +13,7 @@ beforeEach(() => {
 const finger = (id: number, x: number, y = 0) => gestures.addPointer({ id, x, y, isTouch: true });
 
 describe('zoom', () => {
-  it('limits the zoom to between the whole image and six times its size', () => {
+  it('zooms an image in up to six times its size, and out only until the whole image is visible', () => {
     for (let press = 0; press < 12; press++) gestures.zoomBy(0.5, { x: 40, y: 10 });
     expect(view.zoom).toBe(6);
     expect(view.pan).not.toEqual(WHOLE_IMAGE.pan);
@@ -21,7 +21,7 @@ describe('zoom', () => {
     expect(view).toEqual(WHOLE_IMAGE);
   });
 
-  it('keeps the point of the image under the pointer in its place while zooming', () => {
+  it('keeps the part of an image that is under the pointer in place while zooming', () => {
     gestures.zoomBy(1, { x: 100, y: -50 });
     expect(view.pan).toEqual({ x: -100, y: 50 });
     gestures.zoomBy(2, { x: 100, y: -50 });
@@ -44,7 +44,7 @@ describe('touch', () => {
     ['to the right', 60, 30, 'previous'],
     ['too short', 50, 0, null],
     ['too steep', 60, 50, null],
-  ])('changes the image only after a long, horizontal swipe: %s', (_, x, y, swipe) => {
+  ])('opens the next or previous image only after a long, horizontal swipe: %s', (_, x, y, swipe) => {
     finger(1, 0);
     gestures.movePointer(1, { x, y });
     expect(view).toMatchObject({ pan: { x, y: 0 }, isHeld: true });
@@ -72,7 +72,7 @@ describe('touch', () => {
   });
 });
 
-it('does not change the image after a mouse drag or a cancelled touch', () => {
+it('does not open the next image after a mouse drag or a cancelled touch', () => {
   gestures.addPointer({ id: 1, x: 0, y: 0, isTouch: false });
   gestures.movePointer(1, { x: -100, y: 0 });
   expect(gestures.releasePointer(1)).toBeNull();

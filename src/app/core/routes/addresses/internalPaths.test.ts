@@ -14,7 +14,7 @@ test.each([
   ['alvos', '-'],
   ['', '-'],
   [null, '-'],
-])('the link %j opens %s, where “-” stands for a rejected address', (path, expected) => {
+])('the link %j leads to the address %s (“-”: the link is rejected)', (path, expected) => {
   expect(safeInternalPath(path, '-')).toBe(expected);
 });
 
@@ -33,11 +33,11 @@ test.each([
   ['/seguranca/sessoes-portal', false],
   ['/minha-rotina/../usuarios', false],
   ['/', false],
-])('whether the Android app may open the page %s: %s', (path, expected) => {
+])('whether the Android app may open the page %s (expected: %s)', (path, expected) => {
   expect(isNativeAllowedRoute(path)).toBe(expected);
 });
 
-test('the Android app ignores a return address that isn’t one of its pages; a browser keeps it', () => {
+test('after sign-in, the Android app never opens a page that only browsers can show', () => {
   expect(nativeSafeReturnTo('/usuarios', true)).toBe('');
   expect(nativeSafeReturnTo('/usuarios', false)).toBe('/usuarios');
 });

@@ -18,7 +18,7 @@ test.each([
   expect([webLandingRoute(person), mobileDefaultRoute(person)]).toEqual([web, phone]);
 });
 
-test('users with a global role start at the audit in a browser, and never at the routine on a phone', () => {
+test('a support user starts at the audit log in a browser, and at the reviews on a phone', () => {
   const support = personWith(['*'], ['SUPORTE']);
   expect([webLandingRoute(support), mobileDefaultRoute(support)]).toEqual([
     '/auditoria',

@@ -10,6 +10,6 @@ test.each([
   ['https://example.org/minha-rotina', '/execucoes'],
   ['//example.org/minha-rotina', '/execucoes'],
   [null, '/execucoes'],
-])('leaving the runner with the return address %s opens %s', (target, path) => {
+])('leaving the form of an execution with the return address %s opens %s', (target, path) => {
   expect(routineReturnPath(target)).toBe(path);
 });

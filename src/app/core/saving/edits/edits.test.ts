@@ -18,7 +18,7 @@ describe('isFormDirty', () => {
     ['another order of a list', [1, 2], [2, 1], true],
     ['the same file, selected again', { foto: photo('a') }, { foto: photo('b') }, false],
     ['another file', { foto: photo('a') }, { foto: photo('ab') }, true],
-  ])('whether this counts as an unsaved edit of a form: %s ($3)', (_what, before, after, dirty) => {
+  ])('a change of a form (%s) counts as an unsaved edit (expected: $3)', (_what, before, after, dirty) => {
     expect(isFormDirty(before, after)).toBe(dirty);
   });
 });

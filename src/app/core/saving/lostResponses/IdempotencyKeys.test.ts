@@ -3,7 +3,7 @@ import { serverScopedKey } from '../../../../boot/selectedServer';
 import { stubBrowser } from '../../../../client/testBrowser';
 import { createStoredIdempotencyKeys } from './IdempotencyKeys';
 
-it('after a reload, repeats only the last unconfirmed request with the same idempotency key', async () => {
+it('after a reload of the page, keeps the idempotency key of the last request without a response', async () => {
   stubBrowser();
   const openPage = () => createStoredIdempotencyKeys(() => 'lote');
   const unheardKey = async (page: ReturnType<typeof openPage>, request: string) => {
@@ -26,7 +26,7 @@ it('after a reload, repeats only the last unconfirmed request with the same idem
   expect(await unheardKey(openPage(), 'segunda-feira')).not.toBe(first);
 });
 
-it('repeats a request with the key that an earlier version stored, until the request succeeds', async () => {
+it('reuses an idempotency key that a former app version has stored, until the request succeeds', async () => {
   stubBrowser();
   const storageKey = 'tovalin-import-"planilha"';
   localStorage.setItem(serverScopedKey(storageKey), JSON.stringify({ key: 'antiga', sentAt: Date.now() }));

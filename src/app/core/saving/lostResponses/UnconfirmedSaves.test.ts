@@ -13,7 +13,7 @@ const lose = async () => {
 test.each([
   ['has stored it', changed],
   ['has never received it', read],
-])('undoing an edit whose save got no response saves the old value (server %s)', async (_, held) => {
+])('if a save got no response, undoing the edit saves the old value (server %s)', async (_, held) => {
   const saves = new UnconfirmedSaves<typeof read>();
   await saves.sendSaveRequest(changed, lose).catch(() => {});
   expect(saves.findUnsavedEdits(read, read)).toEqual({ nome: 'Centro', perfis: ['LER'] });
@@ -42,7 +42,7 @@ test('saves nothing if the user undoes an edit that the server has refused', asy
   expect(saves.findUnsavedEdits(read, read)).toEqual({});
 });
 
-test('undoing an edit whose save got no response keeps colleagues’ changes to other fields', async () => {
+test('if a save got no response, undoing the edit keeps colleagues’ changes to other fields', async () => {
   const saves = new UnconfirmedSaves<typeof read>();
   await saves.sendSaveRequest({ nome: 'Matriz' }, lose).catch(() => {});
   // the form was opened again, from a newer list

@@ -25,7 +25,7 @@ function opened() {
   return { stored, create, lose };
 }
 
-test('saving again after a lost response returns the record that was created, not a duplicate', async () => {
+test('creates no duplicate if the user saves again after the response to a creation was lost', async () => {
   const { stored, create, lose } = opened();
   await lose('Centro');
   await create('Matriz');
@@ -35,7 +35,7 @@ test('saving again after a lost response returns the record that was created, no
   expect(stored).toEqual(['Centro', 'Matriz', 'Centro']);
 });
 
-test('sends a refused creation again, even if a colleague’s record has the same values', async () => {
+test('reports the server’s refusal to create a record, even if a colleague has created an equal one', async () => {
   const refusal = new Error('Nome em uso.');
   const create = preventDuplicateCreation<string, string>(
     async () => {

@@ -23,7 +23,7 @@ test.each<[string, () => Promise<unknown>, string]>([
   ],
   ['the change has ended the session', async () => SessionStore.clear(), 'cancelled'],
   ['the user has switched the Portal since', async () => elsewhere(), 'cancelled'],
-])('a change of one’s own permissions ends as $2 if %s', async (_, reload, expected) => {
+])('after users change their own permissions, the outcome is $2 if %s', async (_, reload, expected) => {
   const outcome = reloadSessionAfterChange(Promise.resolve('saved'), reload).then(
     ({ isSessionReloaded }) => (isSessionReloaded ? 'saved and reloaded' : 'saved, but not reloaded'),
     (failure) => isCancel(failure) && 'cancelled',
@@ -31,7 +31,7 @@ test.each<[string, () => Promise<unknown>, string]>([
   expect(await outcome).toBe(expected);
 });
 
-test('doesn’t reload the session if the user has switched the Portal before the response', async () => {
+test('after a change of permissions, doesn’t reload the session if the user has switched Portals', async () => {
   const change = Promise.resolve().then(elsewhere);
   const reload = () => Promise.reject(new Error('asked'));
   await expect(reloadSessionAfterChange(change, reload)).rejects.toSatisfy(isCancel);

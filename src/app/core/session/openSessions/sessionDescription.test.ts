@@ -10,7 +10,7 @@ test.each([
   [1_439, 'há 23 h'],
   [1_440, 'há 1 dia'],
   [2_880, 'há 2 dias'],
-])('shows an activity %i minutes ago as "%s"', (minutes, expected) => {
+])('describes a session’s last activity %i minutes ago as "%s"', (minutes, expected) => {
   expect(relativeActivityTime(new Date(now - minutes * 60_000).toISOString(), now)).toBe(expected);
   expect(relativeActivityTime('ontem', now)).toBe('recentemente');
 });
@@ -19,6 +19,6 @@ test.each([
   ['2025-03-05T12:05:00Z', 'agora'],
   ['2025-03-05T11:59:30Z', 'agora'],
   ['2025-03-05T10:30:00Z', 'há 1 h'],
-])('shows a session last used at %s as active "%s" at 12:00', (time, ago) => {
+])('at 12:00, shows a session that was last used at %s as active "%s"', (time, ago) => {
   expect(sessionActivityAgo(time, now)).toBe(ago);
 });

@@ -16,7 +16,7 @@ test.each([
   [423, { code: 'SESSION_LIMIT_EXCEEDED' }, false],
   [423, { code: 'PORTAL_LOCKED', details }, false],
   [409, { code: 'SESSION_LIMIT_EXCEEDED', details }, false],
-])('status %i with %j lets the user end another session to sign in: %s', (status, error, expected) => {
+])('after status %i and %j at sign-in, offers to end sessions (expected: %s)', (status, error, expected) => {
   expect(classifySessionLimitError(refusal(status, error)) !== null).toBe(expected);
 });
 
@@ -25,6 +25,6 @@ test.each([
   [refusal(429), /^Muitas tentativas/],
   [refusal(422, { code: 'INVALID_RECOVERY_TOKEN' }), /expirou \(5 minutos\)/],
   [refusal(500, { code: 'INTERNAL_ERROR', message: 'Falha interna.' }), /^Falha interna\.$/],
-])('if ending another session fails, the message is like $1', (failure, expected) => {
+])('if ending another session fails, the error message matches $1', (failure, expected) => {
   expect(recoveryErrorMessage(failure)).toMatch(expected);
 });

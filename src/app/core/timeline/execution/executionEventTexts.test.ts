@@ -60,14 +60,14 @@ test.each([
   [{ status: 'INDISPONIVEL', codigo_erro: 'PERMISSION_DENIED' }, /permissão negada/, ''],
   [{ status: 'CAPTURADA', precisao_metros: 7.6 }, 'Localização capturada', 'precisão ±8 m'],
   [{ status: null }, undefined, undefined],
-])('describes a captured position with %o as "%s"', (location, label, detail) => {
+])('the history of an execution describes the position %o as "%s"', (location, label, detail) => {
   const note = describeEventLocation(event('EXECUCAO_INICIADA', { geolocalizacao: location }).geolocalizacao);
   if (label instanceof RegExp) expect(note?.label).toMatch(label);
   else expect(note?.label).toBe(label);
   expect(note?.detail).toBe(detail);
 });
 
-test('describes a change of reviewer, and the reason for a rejected review', () => {
+test('the history names the former and the new reviewer, and the reason for a rejection', () => {
   const change = { revisor_anterior_nome: 'Ana', revisor_novo_nome: 'Bia' };
   expect(describeReviewerChange(event('REVISAO_ESCALADA', change))).toBe('Revisão escalada de Ana para Bia.');
   expect(describeReviewerChange(event('REVISAO_ESCALADA'))).toBe('Revisão escalada para o superior direto.');
@@ -80,7 +80,7 @@ test('describes a change of reviewer, and the reason for a rejected review', () 
   });
 });
 
-test('summarises how many answers from a phone were accepted, and compares both versions', () => {
+test('the history says how many answers from a phone the server has accepted', () => {
   const { processamento_mobile: report } = event('MOBILE_PACOTE_TRATADO', {
     processamento_mobile: {
       disposition: 'DISCARDED_TERMINAL',

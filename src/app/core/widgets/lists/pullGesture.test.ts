@@ -24,6 +24,6 @@ test.each([
   [0, 71, false],
   [-36, 100, true],
   [40, 100, false],
-])('a finger lifted %i pixels sideways and %i below its start reloads the list: %j', (x, y, renews) => {
+])('a pull of %i pixels sideways and %i down reloads the list (expected: %j)', (x, y, renews) => {
   expect(isPullLongEnough(START, movedBy(x, y))).toBe(renews);
 });

@@ -32,7 +32,7 @@ test('shows messages in the open dialog, not on the page behind it', () => {
   page.close();
 });
 
-test('shows an error on the page if the dialog closes right after the error', () => {
+test('if a dialog closes right after an error, shows the error on the page behind it', () => {
   const page = openTestArea();
   const dialog = openTestArea();
   showErrorNotice('Só pode ser removida com conexão ativa.');
@@ -41,7 +41,7 @@ test('shows an error on the page if the dialog closes right after the error', ()
   page.close();
 });
 
-test('shows a dialog’s success message on the page if the dialog closes before it was read', () => {
+test('if a dialog closes right after a success message, shows it on the page behind the dialog', () => {
   const page = openTestArea();
   const dialog = openTestArea();
   showSuccessNotice('Foto removida.');
@@ -60,7 +60,7 @@ test('shows a dialog’s success message on the page if the dialog closes before
   page.close();
 });
 
-test('shows an unread error about an earlier action in the dialog that is opened next', () => {
+test('moves an unread error message from the page into a dialog that is opened', () => {
   const page = openTestArea();
   showFailure(new Error('Já existe.'), 'Editar Formato – Atacado');
   const dialog = openTestArea();
@@ -73,7 +73,7 @@ test('shows an unread error about an earlier action in the dialog that is opened
   page.close();
 });
 
-test('keeps an unread error about an earlier action in front of the next message', () => {
+test('shows an unread error message together with the next message', () => {
   const page = openTestArea();
   showFailure(new Error('Já existe.'), 'Editar Formato');
   showSuccessNotice('Alvo salvo.');

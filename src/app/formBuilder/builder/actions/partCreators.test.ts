@@ -12,7 +12,7 @@ beforeEach(stubBrowser);
 const form = { form: { id: 'form' }, sections: [] } as unknown as FormBuilderData;
 const withQuestion = { values: {}, questions: [{ values: {}, options: [] }] } as unknown as NewSection;
 
-test('stops creating a section if the session changes during the requests, until the user retries', async () => {
+test('stops creating a section if another session begins before all its questions are created', async () => {
   const signIn = (session_id: string) => SessionStore.set(sampleSession({ session_id }));
   const made = { data: { data: { id: 'made' } } } as AxiosResponse;
   const post = vi.spyOn(ApiClient, 'post').mockResolvedValue(made);

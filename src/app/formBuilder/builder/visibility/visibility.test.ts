@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { mergeVisibilityChoices, type VisibilityChoice } from './visibilityChoice';
 
-it('saving who may see a form keeps the teams and users that colleagues have selected since', () => {
+it('saving who may see a form keeps the teams and users that a colleague has added since', () => {
   const start: VisibilityChoice = {
     visibilidade_tipo: 'TODOS',
     equipe_ids: ['norte'],

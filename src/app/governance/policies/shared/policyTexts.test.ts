@@ -11,7 +11,7 @@ describe('durations', () => {
     [1440, '1 dia (1.440 min)'],
     [1500, '1.0 dias (1.500 min)'],
     [129_600, '90 dias (129.600 min)'],
-  ])('shows a limit of %s minutes as "%s"', (minutes, text) => {
+  ])('shows a time limit of %s minutes as "%s"', (minutes, text) => {
     expect(durationText(minutes)).toBe(text);
   });
 
@@ -20,7 +20,7 @@ describe('durations', () => {
     [90, '90 min (1h 30m)'],
     [120, '120 min (2 horas)'],
     [1440, '1440 min (1 dia)'],
-  ])('shows a rule of %s minutes as "%s" in the table of rules', (minutes, text) => {
+  ])('the table of policy rules shows a time of %s minutes as "%s"', (minutes, text) => {
     expect(formatMinutes(minutes)).toBe(text);
   });
 

@@ -12,6 +12,6 @@ test.each([
   ['the reason is too long', { motivo: 'a'.repeat(501) }, false],
   ['the confirmation ends with a space', { confirmacao: 'ALTERAR EMAIL ' }, false],
   ['the confirmation is in small letters', { confirmacao: 'alterar email' }, false],
-])('whether an e-mail address can be changed if %s: $2', (_case, given, expected) => {
+])('whether an e-mail address can be changed if %s (expected: $2)', (_case, given, expected) => {
   expect(isValidEmailChange({ ...change, ...given }, 'ana@sabia.example')).toBe(expected);
 });

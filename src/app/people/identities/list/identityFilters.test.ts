@@ -5,7 +5,7 @@ test.each([
   ['?empresa_id=p1&situacao_local=INATIVO&search=ana%20souza', 'ana souza', 'p1', 'INATIVO'],
   ['?situacao_local=INATIVO', '', '', ''],
   ['?empresa_id=p1&situacao_local=outra', '', 'p1', ''],
-])('reads the user list’s filters from the address %s', (address, search, empresa_id, situacao_local) => {
+])('the URL query %s sets the filters of the user list', (address, search, empresa_id, situacao_local) => {
   expect(parseGlobalUserFilters(new URLSearchParams(address))).toEqual({
     search,
     values: { empresa_id, situacao_local },

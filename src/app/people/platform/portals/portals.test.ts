@@ -8,7 +8,7 @@ it.each([
   [1536, '1,5 KB'],
   [1024 ** 2, '1 MB'],
   [2048 * 1024 ** 4, '2.048 TB'],
-])('shows %s bytes as %s', (bytes, text) => {
+])('shows a size of %s bytes as %s', (bytes, text) => {
   expect(formatByteSize(bytes)).toBe(text);
 });
 
@@ -20,7 +20,7 @@ it.each([
   ['500 attachments per target', { alvo_anexo_quantidade_max: 500 }, true],
   ['501 attachments per target', { alvo_anexo_quantidade_max: 501 }, false],
   ['no attachments per target', { alvo_anexo_quantidade_max: 0 }, false],
-])('whether a Portal with %s can be saved: $2', (_what, changes, canBeSaved) => {
+])('whether a Portal with %s can be saved (expected: $2)', (_what, changes, canBeSaved) => {
   const values = { ...portalFormValues(null), nome: 'Sabiá', cnpj: '12345678000195', ...changes };
   expect(canSavePortal(values)).toBe(canBeSaved);
 });

@@ -38,7 +38,7 @@ describe('permission to view executions, and their statuses', () => {
   );
 });
 
-test('a profile keeps outdated permissions when it is saved, although they can’t be selected', () => {
+test('saving a profile keeps those of its permissions that can no longer be selected', () => {
   const held = ['LOCAIS_CRIAR', 'PERFIS_GERENCIAR', 'EXECUCOES_ESCOPO_TODAS', 'GONE'];
   const selection = getInitialPermissionSelection(held, ['LOCAIS_CRIAR']);
   expect(selection).toEqual(['LOCAIS_CRIAR']);
@@ -65,7 +65,7 @@ test('selects all permissions of a group, or removes them if all were selected',
   expect(togglePermissionGroup(['A', 'B', 'X'], ['A', 'B'])).toEqual(['X']);
 });
 
-test('lists permissions that the program doesn’t know in the group of their area, or last', () => {
+test('lists a permission unknown to this app version under its area, or under “Outras”', () => {
   const offered = offer(
     'FOO_BAR',
     'PROCESSOS_X',

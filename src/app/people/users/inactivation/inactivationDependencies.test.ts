@@ -48,13 +48,13 @@ it.each<[object, string[]]>([
   );
 });
 
-it('links to the page on which to solve a dependency, unless the user may not see its details', () => {
+it('links each reason why a user can’t be deactivated to its page, unless details are hidden', () => {
   const [targets, teams] = [reportOf({ alvos: SECRET }), reportOf({ estrutura: some(1) })];
   expect(listInactivationDependencies(targets, words)[0]?.href).toBeUndefined();
   expect(listInactivationDependencies(teams, words)[0]?.href).toBe('/equipes');
 });
 
-it('names the process, forms and action in which a deactivated user is still assigned', () => {
+it('names the automatic action that still assigns executions to a user who is to be deactivated', () => {
   const reference = {
     processo_nome: 'Reparo',
     formulario_codigo: 'R1',

@@ -38,7 +38,7 @@ describe('a changed batch loses choices that may no longer fit', () => {
     ['another form', { type: 'formChosen', formId: 'f2' }, { executorMode: '', scheduledTime: '08:30' }],
     ['another mode', { type: 'modeChosen', executorMode: 'EXECUTOR_POR_ALVO' }, { executorId: '' }],
     ['another user', { type: 'executorChosen', executorId: 'e2' }, { formId: 'f1' }],
-  ])('choosing %s clears the selected targets of a batch', (_what, action, rest) => {
+  ])('choosing %s for a batch of executions clears its targets', (_what, action, rest) => {
     const { plan } = batchAfter(...FOR_ONE, { type: 'targetsChosen', targets: [], capture }, action);
     expect(plan).toMatchObject({ ...rest, targets: [], capture: null });
   });
@@ -52,7 +52,7 @@ describe('a changed batch loses choices that may no longer fit', () => {
 });
 
 describe('the request that creates a batch', () => {
-  it('sends the filter instead of its targets if all results of a filter are selected', () => {
+  it('creates a batch of executions from a filter if all of its results are selected', () => {
     const { plan } = batchAfter(...FOR_ONE, { type: 'targetsChosen', targets: [], capture });
     expect(countBatchTargets(plan)).toBe(249);
     expect(countBatchTargets(plan, 248)).toBe(248);
@@ -69,7 +69,7 @@ describe('the request that creates a batch', () => {
     });
   });
 
-  it('sends the assigned user of each target, sorted by target, not by the order of selection', () => {
+  it('sends a batch of executions with one assigned user for each target, sorted by target', () => {
     expect(buildBatchRequest(batchAfter(...FOR_EACH).plan)).toMatchObject({
       alvo_ids: ['a', 'b'],
       executores_por_alvo: [
@@ -88,7 +88,7 @@ describe('a batch that was created only in part', () => {
   }) as BatchResult;
   const partly = batchAfter(...FOR_ONE, chosen(a, b, c), { type: 'partlyCreated', result });
 
-  it('keeps only the failed targets selected after a batch was created in part', () => {
+  it('if only some executions of a batch are created, only the failed targets stay selected', () => {
     expect(partly).toMatchObject({ result, plan: { targets: [b] } });
     const ofFilter = batchAfter(
       ...FOR_ONE,
@@ -101,7 +101,7 @@ describe('a batch that was created only in part', () => {
   it.each([
     ['none if the server doesn’t name them', { falhas: [] }, []],
     ['all if nothing was created', { total_criados: 0, falhas: [] }, [a, b]],
-  ])('after an incomplete batch, keeps only targets that surely failed: %s', (_, response, left) => {
+  ])('after a batch failed in part, keeps these targets selected: %s', (_, response, left) => {
     const { plan } = batchAfter(...FOR_ONE, chosen(a, b), {
       type: 'partlyCreated',
       result: { ...result, ...response },
@@ -112,13 +112,13 @@ describe('a batch that was created only in part', () => {
   it.each<[string, string, object | null]>([
     ['the same time is entered', '08:30', result],
     ['another time is entered', '09:00', null],
-  ])('shows the result of a batch until its data is changed: %s', (_what, scheduledTime, shown) => {
+  ])('shows the result of a batch until the user changes the batch: %s', (_what, scheduledTime, shown) => {
     const schedule = { scheduledTime, isTimeUnreadable: false };
     expect(batchPlanReducer(partly, { type: 'scheduled', schedule }).result).toEqual(shown);
   });
 });
 
-it('assigns targets to their main responsibles if possible, and lists those without a user first', () => {
+it('assigns each execution of a batch to its target’s main responsible user, if possible', () => {
   const of = (id: string, usuario_id: string) =>
     targetWith({
       id,

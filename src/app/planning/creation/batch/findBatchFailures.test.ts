@@ -32,7 +32,7 @@ it.each([
   ['none if they were corrected since', resultOf(2), serverThatRefuses(), []],
   ['none if created targets are refused, too', resultOf(2), serverThatRefuses('a', 'b', 'c', 'd'), []],
   ['none without a response', resultOf(2), () => Promise.reject(new Error('Network Error')), []],
-])('finds the targets that failed in a batch: %s', async (_, result, check, found) => {
+])('finds the targets for which a batch created no execution: %s', async (_, result, check, found) => {
   const failures = await findBatchFailures(plan, result, check);
   expect(failures.map(({ alvo_id }) => alvo_id)).toEqual(found);
 });

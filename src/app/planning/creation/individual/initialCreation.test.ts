@@ -28,7 +28,7 @@ it('restores all fields of a new execution if the user returns without registeri
   expect(returnFromTargets('')).toEqual({ creation, returnPath: ROUTINE, createdTargetId: '' });
 });
 
-it('replaces the target by a newly registered one, and clears the assigned user', () => {
+it('clears the assigned user of a new execution after another target was registered for it', () => {
   expect(returnFromTargets('t2')).toEqual({
     creation: { ...creation, target: null, executorId: '' },
     returnPath: ROUTINE,

@@ -41,7 +41,7 @@ describe('the options for a new execution', () => {
     ['no response, options stored', failWith(lost), ['old'], ['old']],
     ['no response, nothing stored', failWith(lost), [], lost],
     ['status 422', failWith(refused), ['old'], refused],
-  ])('uses the phone’s copy only offline: %s', async (_what, ask: () => Promise<string[]>, kept, outcome) => {
+  ])('offers stored options only offline: %s', async (_what, ask: () => Promise<string[]>, kept, outcome) => {
     const store = vi.fn();
     const query = { client: new QueryClient(), queryKey: ['choices'] };
     const reading = loadFromServerOrPhone(query, ask, { isOffline: false, read: async () => kept, store });

@@ -40,7 +40,7 @@ it.each<[string, 'asc' | 'desc', string, Partial<ExecutionSummary>[]]>([
   expect(sorted.map(({ id }) => id).join(' ')).toBe(order);
 });
 
-it('shows a location at latitude 0 as recorded, and a form without scores as “Não pontuável”', () => {
+it('shows a start position at latitude 0 as recorded, and “Não pontuável” for forms without scores', () => {
   const start = { latitude_inicio: 0, longitude_inicio: 0 };
   expect(formatRecordedLocations(execution('e', start))).toBe('Somente início');
   expect(formatRecordedLocations(execution('e', { ...start, latitude_fim: 1, longitude_fim: null }))).toBe(

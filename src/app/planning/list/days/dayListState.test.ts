@@ -19,13 +19,13 @@ const { groups, window } = listOf('03', '10', '20', '25', null);
 const today = createDayListState(groups, window, null);
 
 describe('opening the list', () => {
-  it('selects today when the list opens, and expands it only if it has executions', () => {
+  it('selects today when the list of days opens, and expands that day only if it has executions', () => {
     expect(today).toMatchObject({ day: '2026-03-15', openGroup: null });
     const busy = listOf('15');
     expect(createDayListState(busy.groups, busy.window, null).openGroup).toBe('2026-03-15');
   });
 
-  it('expands the day that was open at the last visit, or shows that it is empty now', () => {
+  it('reopens the day that was open at the last visit, or says that it has no executions now', () => {
     expect(createDayListState(groups, window, '2026-03-03')).toEqual({
       day: '2026-03-03',
       emptyDay: null,
@@ -39,7 +39,7 @@ describe('opening the list', () => {
   });
 });
 
-it('finds the previous and next day with executions, except from an empty day', () => {
+it('finds the previous and next day with executions, but not if the selected day has none', () => {
   expect(findAdjacentDays(groups, today)).toEqual({ earlier: undefined, later: undefined });
   const tenth = openDayGroup(today, window, '2026-03-10');
   expect(findAdjacentDays(groups, tenth)).toEqual({ earlier: '2026-03-03', later: '2026-03-20' });
@@ -49,7 +49,7 @@ it('finds the previous and next day with executions, except from an empty day', 
   expect(goToToday(lost, window)).toMatchObject({ day: '2026-03-15', emptyDay: null });
 });
 
-it('expands the executions without a date, but keeps the selected day', () => {
+it('expanding the executions without a date keeps the selected day', () => {
   const undated = groups.at(-1);
   if (!undated) throw new Error('There is no group without a date.');
   const opened = toggleDayGroup(today, undated);

@@ -23,7 +23,7 @@ describe('the URL of the list', () => {
     ['sort=created_at&direction=desc&outra=1', ''],
     ['sort=__proto__', ''],
     ['conclusao_ate=2026-02-01&criacao_de=2026-01-01', 'criacao_de=2026-01-01&conclusao_ate=2026-02-01'],
-  ])('keeps only valid filters and sorting of the URL query %j: %j', (query, kept) => {
+  ])('keeps only the valid parts of the list’s URL query %j, which are %j', (query, kept) => {
     const list = read(query);
     expect(buildListUrlParams({ ...list, definitions, text: '', number: '', day: null }).toString()).toBe(
       kept,
@@ -51,7 +51,7 @@ describe('the URL of the list', () => {
   });
 });
 
-it('adds new filters to the user’s stored choice of filters, and ignores an unusable one', () => {
+it('shows filters that are new in the app in addition to those that the user has chosen to see', () => {
   const known = listFilterPreferenceKeys(definitions);
   const kept = (stored: unknown) =>
     parseStoredFilterKeys(stored, known, ['numero_execucao', 'responsavel_alvo']);
@@ -96,7 +96,7 @@ describe('filters that are applied to the response', () => {
     expect(found(query, search)).toEqual(ids);
   });
 
-  it('a filter offers only options that match the other filters, and its selected ones', () => {
+  it('a filter offers only options that still have results, and those that are selected', () => {
     const { status, alvos } = offered(rows, 'status=FINALIZADA&alvos=a10');
     expect(status?.map(({ value }) => value)).toEqual(['PENDENTE', 'FINALIZADA']);
     expect(alvos?.map(({ value }) => value)).toEqual(['a2', 'a10']);

@@ -31,7 +31,7 @@ describe('filtering targets', () => {
   });
 });
 
-it('sorts targets without regard to accents, and the numbers in their codes by value', () => {
+it('sorts the target code LJ-2 before LJ-10, and cities without regard to accents', () => {
   expect(idsOf(sortTargets(targets, { key: 'cidade_estado', direction: 'asc' }))).toBe('4321');
   expect(idsOf(sortTargets(targets, { key: 'codigo_externo', direction: 'desc' }))).toBe('1234');
 });

@@ -22,7 +22,7 @@ it.each([
   expect([Math.round(x), Math.round(y)]).toEqual([width / 2, height / 2]);
 });
 
-it('zooms in and out around the pointer, within the smallest and largest zoom', () => {
+it('keeps the point under the pointer in place while zooming the process diagram', () => {
   const camera = look();
   const place = { x: 800, y: 100 };
   const point = camera.toDrawingPoint(place);
@@ -33,7 +33,7 @@ it('zooms in and out around the pointer, within the smallest and largest zoom', 
   expect(camera.getView().zoom).toBeCloseTo(968 / 4000);
 });
 
-it('zooming out of a very large drawing that is already shown as a whole changes nothing', () => {
+it('doesn’t zoom out any further if the whole process diagram is already visible', () => {
   const camera = look(20_000);
   const { zoom } = camera.getView();
   camera.zoomBy(-0.15);
@@ -48,7 +48,7 @@ it('centres a selected stage, and keeps it centred when the window becomes narro
   expect(camera.toDrawingPoint({ x: 305, y: 300 })).toEqual({ x: 3000, y: 200 });
 });
 
-it('moves the diagram to a visible point only after a narrower window would hide it', () => {
+it('moves the process diagram only if a narrower window would hide the selected point', () => {
   const camera = look();
   camera.zoomToPoint({ x: 2000, y: 500 });
   const before = camera.getView().pan;
@@ -59,7 +59,7 @@ it('moves the diagram to a visible point only after a narrower window would hide
   expect(camera.toDrawingPoint({ x: 305, y: 300 }).x).toBeCloseTo(atTheEdge.x);
 });
 
-it('keeps the zoom of a large drawing if the window is resized while the user drags', () => {
+it('keeps the zoom of the process diagram if the window is resized while the user drags', () => {
   const camera = look(20_000);
   const { zoom } = camera.getView();
   camera.onPointerPress(1, middle);
@@ -68,7 +68,7 @@ it('keeps the zoom of a large drawing if the window is resized while the user dr
   expect(camera.getView().zoom).toBe(zoom);
 });
 
-it('moves the drawing with one finger, and zooms with two', () => {
+it('moves the process diagram with one finger, and zooms it with two', () => {
   const camera = look();
   camera.zoomToPoint({ x: 2000, y: 500 });
   const held = camera.toDrawingPoint({ x: 400, y: 300 });

@@ -31,7 +31,7 @@ it('reports a loop that isn’t allowed, and marks both of its stages with an er
   expect(alertsByStage.get('B')).toEqual([found]);
 });
 
-it('reports a loop that is marked only on its connection', () => {
+it('reports a loop that the server marks on a connection, but doesn’t list', () => {
   const { loops, alertsByStage } = findFlowIssues(
     flowGraph(stages, [flowConnection('BA', { is_ciclo: true })]),
   );

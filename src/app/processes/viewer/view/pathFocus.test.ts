@@ -15,7 +15,7 @@ it.each([
   ['only the nearest stages', 'C', false, ['B', 'BC'], ['CD', 'D']],
   ['also a stage that returns to it', 'A', false, ['E', 'EA'], ['AB', 'B']],
   ['the whole path, but not across returns', 'C', true, ['A', 'AB', 'B', 'BC'], ['CD', 'D', 'DE', 'E']],
-])('finds the stages before and after another one: %s', (_, stage, isWholePath, upstream, downstream) => {
+])('finds stages before and after the selected one: %s', (_, stage, isWholePath, upstream, downstream) => {
   const focus = findUpstreamAndDownstreamElements(stage, connections, isWholePath);
   expect([...focus.upstream].sort()).toEqual(upstream);
   expect([...focus.downstream].sort()).toEqual(downstream);

@@ -28,7 +28,7 @@ test.each<[ReviewStatus[], ReviewStatus[]]>([
   ],
   [['REPROVADA', 'CANCELADA'], ['REPROVADA']],
   [[], ['PENDENTE', 'EM_ANALISE', 'AJUSTE_SOLICITADO']],
-])('for a user who may see reviews in the states %j, the list first shows %j', (visible, usual) => {
+])('for users who may see the review states %j, the list initially shows %j', (visible, usual) => {
   expect(getDefaultReviewStatuses(visible)).toEqual(usual);
 });
 
@@ -54,7 +54,7 @@ test('a closed filter shows the name of a single selected option, or the number 
   ]);
 });
 
-test('the filters offer values from the listed reviews, but all statuses that the user may see', () => {
+test('the filters offer only values of the listed reviews, but every status that the user may see', () => {
   const { executor, revisor, status } = withFilterOptionsFromRows(FILTERS, ROWS);
   const valuesOf = (filter: { options: { value: string }[] }) => filter.options.map(({ value }) => value);
   expect([executor, revisor, status].map(valuesOf)).toEqual([

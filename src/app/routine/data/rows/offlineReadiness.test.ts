@@ -11,6 +11,6 @@ test.each<[string, Partial<RoutineRow>]>([
   ['A correção', { _work_package_eligibility_code: refused, status: 'CORRECAO_SOLICITADA' }],
   ['Esta execução precisa', { _work_package_eligibility_code: refused, status: 'EM_ANDAMENTO' }],
   ['Esta execução precisa', {}],
-])('begins with “%s” to explain why an execution with %j can’t be opened offline', (start, marks) => {
+])('“%s…” explains why an execution with %j can’t be opened offline', (start, marks) => {
   expect(explainWhyRowCantOpen(marks as RoutineRow)).toMatch(new RegExp(`^${start}`));
 });

@@ -35,7 +35,7 @@ const compose = (sources: Partial<Parameters<typeof buildOpenAndQueuedExecutions
   });
 const ids = (entries: { id: string }[]) => entries.map(({ id }) => id);
 
-test('moves finished executions to the send queue, and removes them when the server has them', () => {
+test('lists a finished execution in the send queue, not among the open ones, until the server has it', () => {
   const { openRows, queueRows } = compose({
     rows: ['begun', 'finished', 'confirmed', 'processed', 'untouched'].map((id) => row(id)),
     local: {
@@ -57,7 +57,7 @@ test('moves finished executions to the send queue, and removes them when the ser
   expect(ids(queueRows)).toEqual(['finished']);
 });
 
-test('lists executions created on this phone first, but last in the send queue', () => {
+test('lists executions created on this phone first among the open ones, but last in the send queue', () => {
   const { openRows, queueRows } = compose({
     rows: [row('listed'), row('taken', { _work_package_conflict: 'WORK_PACKAGE_ASSIGNMENT_REMOVED' })],
     created: [created('new', 'PENDENTE'), created('done', 'FINALIZADA_LOCALMENTE')],
@@ -76,7 +76,7 @@ test('lists executions created on this phone first, but last in the send queue',
   ]);
 });
 
-test('hides the server’s row of an execution whose creation on this phone got no response', () => {
+test('lists an execution only once if the response to its creation on this phone was lost', () => {
   const plan = { formulario_id: 'visit', alvo_id: 'shop', data_programada_data: '2026-03-02' };
   const planned = (id: string, marks = {}) => row(id, { ...plan, usuario_id: 'joao', ...marks });
   const sent = {
@@ -108,7 +108,7 @@ test('hides the server’s row of an execution whose creation on this phone got 
   expect(ids(compose({ rows, local, created: [refused] }).openRows)).toContain('created here');
 });
 
-test('doesn’t list executions as open that were cancelled, refused or assigned to others', () => {
+test('doesn’t list an execution as open after it was cancelled, refused or assigned to others', () => {
   const waiting = row('waiting', { _work_package_conflict: 'WORK_PACKAGE_ASSIGNMENT_REMOVED' });
   const { openRows, queueRows } = compose({
     rows: [waiting, row('refused'), row('cancelled')],

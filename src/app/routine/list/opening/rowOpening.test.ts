@@ -75,7 +75,7 @@ describe.each([
   });
 });
 
-test('explains why a colleague’s execution, an outdated one and one without its form can’t be opened', () => {
+test('explains why an execution can’t be opened: a colleague’s, a changed one, or one without its form', () => {
   const leader: OpeningContext = { ...worker, isOfflineMode: true, scope: 'EQUIPE' };
   const colleagues = row('PENDENTE', 'INICIAR', { usuario_id: 'rita' });
   expect(summary(decideWhatCardTapOpens(colleagues, leader))).toContain('da equipe precisa de conexão');

@@ -47,7 +47,7 @@ test.each<[string, Changes]>([
     { ...cancelled, reconciliationStatus: 'APPLIED_UNFINISHED' },
   ],
   ['Reconciliação automática indisponível para este pacote', { ...cancelled, hasBaseline: false }],
-])('shows the banner “%s” for two conflicting answers with the changes %j', (title, changes) => {
+])('shows the banner “%s” if a conflict between answers has the state %j', (title, changes) => {
   expect(conflictBanner({ ...divergent, ...changes }, true).title).toBe(title);
 });
 
@@ -72,7 +72,7 @@ test.each<[string, Changes, (keyof ConflictControls)[], (keyof ConflictControls)
   ['the server has merged the answers', applied, [], []],
   ['they are merged, but the response was lost', { ...applied, hasPendingApply: true }, ['replay'], []],
   ['the execution is cancelled', { ...cancelled, hasPendingApply: true }, [], [], both],
-])('if %s (%j), the conflict dialog offers %j, offline %j', (_, changes, online, offline, choices = {}) => {
+])('if %s, the conflict dialog offers $2 (offline: $3)', (_, changes, online, offline, choices = {}) => {
   const offered = (isOnline: boolean) => {
     const circumstances = { hasReconcilePermission: true, choices, online: isOnline };
     const controls = conflictDialogControls({ ...divergent, ...changes }, circumstances);
@@ -82,7 +82,7 @@ test.each<[string, Changes, (keyof ConflictControls)[], (keyof ConflictControls)
   expect(offered(false)).toEqual(offline);
 });
 
-test('lists decisions about conflicts in the order of the questions, and throws if one is missing', () => {
+test('sends the worker’s decisions about conflicting answers in the order of the questions', () => {
   expect(buildReconciliationDecisions(divergent, { b: 'KEEP_SERVER', a: 'USE_LOCAL' })).toEqual([
     { question_id: 'a', decision: 'USE_LOCAL' },
     { question_id: 'b', decision: 'KEEP_SERVER' },
@@ -92,7 +92,7 @@ test('lists decisions about conflicts in the order of the questions, and throws 
   );
 });
 
-test('restores queued decisions about conflicts, unless the user has already made new ones', () => {
+test('restores earlier decisions about conflicting answers, unless the worker has made new ones', () => {
   const stagedDecisions = [{ question_id: 'a', decision: 'USE_LOCAL' as const }];
   const read = { type: 'viewRead', view: { ...divergent, stagedDecisions } } as const;
   expect(conflictDialogReducer(INITIAL_CONFLICT_STATE, read).choices).toEqual({ a: 'USE_LOCAL' });

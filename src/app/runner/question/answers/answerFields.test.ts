@@ -18,7 +18,7 @@ test.each([
   expect(toggleNumberSign(typed)).toEqual({ number, isAnswer });
 });
 
-test('selects and deselects an option by its own id, or by the id of which it is a copy', () => {
+test('recognises a selected option even if the answer names the original of which it is a copy', () => {
   const frozen = option('copy', { id_original: 'living' });
   expect(isOptionChosen(frozen, ['living'])).toBe(true);
   expect(toggleOption(frozen, { optionIds: ['other', 'living'] })).toEqual(['other']);
@@ -38,7 +38,7 @@ test.each<[Partial<FormQuestion>, string]>([
 
 const nota = (fields: Partial<FormQuestion>) => question('q', { tipo_pergunta_codigo: 'NOTA', ...fields });
 
-test('ratings show only whole stars, explain the scale, and report values outside of it', () => {
+test('a rating question explains its scale, and reports values outside of it', () => {
   expect(['4', '4,5', '0', '6', ''].map((typed) => countFilledStars(typed, 5))).toEqual([4, 0, 0, 0, 0]);
   const numeric = nota({ nota_maxima: 10, classificacao_descricao_maxima: ' Ótimo ' });
   expect(ratingScaleCaption(numeric)).toBe('10: Ótimo');
@@ -72,7 +72,7 @@ class TimeField extends EventTarget {
   }
 }
 
-test('saves a typed time only when it is complete and valid, or empty, and only once', () => {
+test('saves a time field only when its time is complete and valid, or when it is empty', () => {
   const field = new TimeField();
   const committed: string[] = [];
   const detach = attachTimeCommitListener(field as unknown as HTMLInputElement, (time) =>

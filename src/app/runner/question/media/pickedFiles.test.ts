@@ -32,7 +32,7 @@ test.each<[string, Partial<FormQuestion>, number, ReturnType<typeof file>[], str
     '"leia": extensão não permitida (sem extensão). "foto.JPG": extensão não permitida (.jpg). ' +
       '"b.pdf": tamanho excede o limite de 1 MB. "c.pdf": o arquivo está vazio.',
   ],
-])('of the files that were picked, accepts %s', (_, fields, heldCount, picked, names, message) => {
+])('of the files picked for a question, accepts %s', (_, fields, heldCount, picked, names, message) => {
   const outcome = filterAllowedFiles(question('q', fields), picked, heldCount);
   expect(outcome.accepted.map(({ name }) => name)).toEqual(names);
   expect(outcome.message).toBe(message);

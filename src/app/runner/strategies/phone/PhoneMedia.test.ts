@@ -25,7 +25,7 @@ function pick({ store, media }: ReturnType<typeof openOnPhone>['runner'], name: 
   return media.saveFiles(photoQuestion, files);
 }
 
-test('treats the list of stored photos as unknown until the phone has returned it', async () => {
+test('doesn’t assume that there are no photos while the phone can’t list them', async () => {
   const media = {
     readMediaAttachments: async () => throwCoded('OFFLINE_SCOPE_LOCKED'),
     readPendingMedia: async () => ({ items: [] }),
@@ -39,7 +39,7 @@ test('treats the list of stored photos as unknown until the phone has returned i
   expect(store.getState().isMediaRead).toBe(true);
 });
 
-test('keeps showing a new photo when a slower, older read returns without it', async () => {
+test('keeps showing a new photo if an older request for the list of photos ends later', async () => {
   const photo = { media_id: 'photo', question_id: 'stall', tipo: 'FOTO', name: 'foto.jpg' };
   const { store, phoneMedia } = openOnPhone({
     readMediaAttachments: vi
@@ -76,7 +76,7 @@ test('recovers camera photos of an earlier visit, but not one that is just being
   expect(recovered).toEqual([captures[0]?.capture_name]);
 });
 
-test('shows no error if the phone has stored a photo, but its response was lost', async () => {
+test('shows no error if saving a photo seems to fail, but the phone has stored it', async () => {
   const name = cameraName();
   const { runner, told } = openOnPhone({
     registerPendingCameraCapture: async () => ({ items: [capture(name)] }),

@@ -12,7 +12,7 @@ const preparation: OutboxPreparation = {
   cached_at: '',
 };
 
-test('sends an answer directly if its question isn’t prepared offline, unless an older one is queued', async () => {
+test('sends an answer directly if its question can’t be answered offline and no older one is queued', async () => {
   const resolve = (found: OutboxPreparation | null, mustBeLocal: boolean, isWaiting: boolean) =>
     resolveAnswerPreparation(async () => found, identity, 'x', 'q', mustBeLocal, isWaiting);
   const refusal = { code: 'OFFLINE_PREPARATION_MISSING', fatal: true };

@@ -13,7 +13,7 @@ import { testRunner } from '../../testRunner';
 
 beforeEach(() => void stubBrowser());
 
-test('adds an answer to the phone’s copy only after the form was prepared for offline work', async () => {
+test('stores an answer on the phone only after the form itself was stored there', async () => {
   const told: string[] = [];
   const outbox = {
     getPreparation: async () => null,
@@ -43,7 +43,7 @@ test('adds an answer to the phone’s copy only after the form was prepared for 
   await vi.waitFor(() => expect(told).toEqual(['the form', 'the answer', 'what the next one builds on']));
 });
 
-test('adds answers to the outbox while offline if the first answer has started the execution', async () => {
+test('after the first answer has started an execution, adds further ones to the outbox while offline', async () => {
   let isOffline = false;
   const outbox = {
     dropReplacedAnswers: async () => {},
@@ -94,7 +94,7 @@ test('offline, adds a date to the outbox even if a photo of its question was upl
   });
 });
 
-test('reports a network error as transient if the answer can’t wait in the outbox', async () => {
+test('treats a network error as temporary if an answer can’t be added to the outbox', async () => {
   const outbox = { getPreparation: async () => null, getOperationsForExecution: async () => [] };
   const deps = { identity: {}, outbox } as unknown as RunnerDeps;
   const { runner, server, type } = testRunner([section('s', [question('who')])], {}, deps);
@@ -104,7 +104,7 @@ test('reports a network error as transient if the answer can’t wait in the out
   expect(isTransientFailure(failure)).toBe(true);
 });
 
-test('checks for existing answers once for several first answers, but again after a failed save', async () => {
+test('checks the server for other users’ answers only once if two answers are saved together', async () => {
   const sections = [section('s', [question('who'), question('where'), question('when')])];
   const { deps, server, opened } = testRunner(sections);
   const looks: (() => void)[] = [];
@@ -136,7 +136,7 @@ test('checks for existing answers once for several first answers, but again afte
   expect(server.texts()).toEqual({ who: 'Bia', where: 'Recife', when: 'Ontem' });
 });
 
-test('while the vault is locked, sends answers directly, but not over another user’s answer', async () => {
+test('while the vault is locked, sends answers directly without overwriting those of other users', async () => {
   const sections = [section('s', [question('who'), question('where')])];
   const openVault = () => Promise.reject(new Error('OFFLINE_SCOPE_LOCKED'));
   const deps = { identity: {}, openVault } as unknown as RunnerDeps;
@@ -228,7 +228,7 @@ test('doesn’t overwrite another user’s answer with one that has waited for t
   ]);
 });
 
-test('doesn’t send an answer while the check for another user’s answer fails', async () => {
+test('doesn’t send an answer if it can’t check whether another user has answered the question', async () => {
   const openVault = () => Promise.reject(new Error('OFFLINE_SCOPE_LOCKED'));
   const sections = [section('s', [question('who')])];
   const { deps, server, opened } = testRunner(sections, {}, { identity: {}, openVault } as never);
@@ -272,7 +272,7 @@ test('shows no conflict with the worker’s own older answer while a newer one i
   expect(runner.store.getState().conflictingDrafts).toEqual({});
 });
 
-test('offline, keeps an answer in the form if the previous one has bypassed the outbox', async () => {
+test('offline, doesn’t add an answer to the outbox if the previous one was sent without it', async () => {
   const phone = { isLocked: true, isOffline: false };
   const outbox = {
     cacheRunnerAnswer: async () => {},
@@ -299,7 +299,7 @@ test('offline, keeps an answer in the form if the previous one has bypassed the 
   expect(outbox.saveAnswerOffline).not.toHaveBeenCalled();
 });
 
-test('sends an answer directly if the phone’s copy is outdated, but not over a newer answer', async () => {
+test('if the phone’s copy is outdated, sends an answer directly, but never over a newer one', async () => {
   const phone = { isOffline: false, known: { valor_texto: 'Ana' } };
   const outbox = {
     cacheRunnerAnswer: async (...[, , known]: (typeof phone.known)[]) => void Object.assign(phone, { known }),
@@ -335,7 +335,7 @@ test('sends an answer directly if the phone’s copy is outdated, but not over a
   expect(outbox.saveAnswerOffline).not.toHaveBeenCalled();
 });
 
-test('ignores a late response about an answer’s revision if another answer was sent since', async () => {
+test('shows no conflict if a response about an older version of the answer arrives late', async () => {
   const phone = { prepared: null as object | null, known: {} };
   const outbox = {
     async cacheRunnerAnswer(...[, , known]: object[]) {
@@ -376,7 +376,7 @@ test('ignores a late response about an answer’s revision if another answer was
   expect(outbox.saveAnswerOffline).not.toHaveBeenCalled();
 });
 
-test('blocks the finish because of a refused answer until the question is answered again', async () => {
+test('an execution can’t be finished until each refused answer was replaced', async () => {
   const identity = { serverId: 'tovalin-prod', usuarioId: 'joao', empresaId: 'sabia' };
   const operations = ['who', 'where'].map((id) => ({
     operation_id: id,
@@ -425,7 +425,7 @@ test('blocks the finish because of a refused answer until the question is answer
   expect(await outbox.getQueue(identity as never)).toEqual([]);
 });
 
-test('after a conflict with another user’s answer, allows the finish once the worker has chosen', async () => {
+test('an execution can be finished only after the worker has resolved conflicting answers', async () => {
   const held = {
     ...{ execution_id: 'execution', question_id: 'who', state: 'CONFLICT' },
     last_error_code: 'OFFLINE_REVISION_CONFLICT',

@@ -34,13 +34,13 @@ it.each([
   [{ latitude: -23.5 }, false],
   [{ latitude: 91, longitude: 0 }, false],
   [{ latitude: 0, longitude: 0 }, true],
-])('whether a target with %o can be shown on a map: %s', (fields, expected) => {
+])('whether a target with %o can be shown on a map (expected: %s)', (fields, expected) => {
   expect(canLocateTarget({ ...NOWHERE, nome: 'Loja', latitude: null, longitude: null, ...fields })).toBe(
     expected,
   );
 });
 
-it('looks up an address by street and number, without line breaks or the room', () => {
+it('looks up the position of an address by street and number, but without the room', () => {
   const typed = address({ endereco: ' Rua\tSul\n', numero: '5', complemento: 'Sala 2', cep: ' ' });
   expect(geocodeRequestBody(typed)).toEqual({ endereco: 'Rua Sul', numero: '5' });
 });
@@ -80,7 +80,7 @@ describe('looking up the position of an address', () => {
     await expect(geocodeAddress(santos, signal)).rejects.toThrow(sentence);
   });
 
-  it('sends no request to look up an address without a connection', async () => {
+  it('without a connection, sends no request to look up an address', async () => {
     vi.stubGlobal('navigator', { onLine: false });
     const post = respond(null);
     await expect(geocodeAddress(santos, signal)).rejects.toThrow(/^Sem conexão e sem posição em cache/);
@@ -89,7 +89,7 @@ describe('looking up the position of an address', () => {
 });
 
 describe('positions stored in the browser', () => {
-  it('keeps only the positions of the newest 300 addresses', () => {
+  it('remembers the map positions of only the newest 300 addresses', () => {
     for (let time = 1; time <= 301; time += 1) cacheCoordinates(`Rua ${time}`, point, time);
     expect(readCachedCoordinates('Rua 1')).toBeUndefined();
     expect(readCachedCoordinates('rua  301')).toEqual(point);

@@ -23,7 +23,7 @@ function rights(links: ResponsibleChoice[]) {
   );
 }
 
-it('responsible users can be removed or made principal only if the editor may select them', () => {
+it('a user can remove only those responsible users of a target whom they may also select', () => {
   expect(rights([link('ana'), link('caio'), link('bia', 'PRINCIPAL')])).toEqual([
     'bia remove principal',
     'ana remove principal',
@@ -31,17 +31,17 @@ it('responsible users can be removed or made principal only if the editor may se
   ]);
 });
 
-it('nobody else can become principal if the editor may not select the current one', () => {
+it('a user can’t replace a target’s principal responsible user whom they may not select', () => {
   expect(rights([link('ana'), link('caio', 'PRINCIPAL')])).toEqual(['caio', 'ana remove']);
 });
 
-it('shows a responsible user whom the server doesn’t offer by the name stored with the target', () => {
+it('shows the stored name of a responsible user if the server no longer offers that user', () => {
   const record = { responsaveis: [{ usuario_id: 'eva', nome: 'Eva', codigo_identificacao: null }] };
   const [eva] = listLinkedResponsibles([link('eva')], candidates, record as TargetRecord);
   expect(eva).toMatchObject({ label: 'Eva', canBeRemoved: false });
 });
 
-it('offers only selectable users who have no role at the target yet', () => {
+it('offers users as responsible for a target only if they aren’t responsible for it yet', () => {
   const offered = listAddableResponsibles([link('ana', 'APOIO')], candidates);
   expect(offered).toEqual([
     { value: 'bia', label: 'BIA' },

@@ -10,7 +10,7 @@ const column = (key: string, minWidth: number, isFixed = false): PlacedColumn<un
   text: () => '',
 });
 
-it('divides free space among the columns that the user has not resized', () => {
+it('if a table is narrower than the screen, widens only columns that the user hasn’t resized', () => {
   const columns = [column('acoes', 88, true), column('id', 100, true), column('a', 100), column('b', 300)];
   const layout = computeColumnLayout(columns, { a: 150 }, 900);
   expect(layout).toMatchObject({ offsets: [0, 88, undefined, undefined], fixedWidth: 188 });
@@ -19,7 +19,7 @@ it('divides free space among the columns that the user has not resized', () => {
   expect(layout.widths[3]).toBe(`calc(300px + (max(638px, 900px, ${VIEWPORT_WIDTH}) - 638px) * 1)`);
 });
 
-it('gives free space to the last column if the user has resized all columns', () => {
+it('if the user has resized all columns, only the last one fills the remaining width', () => {
   const { widths } = computeColumnLayout([column('a', 100), column('b', 300)], { a: 60, b: 90 });
   expect(widths).toEqual(['60px', `calc(90px + (max(150px, 0px, ${VIEWPORT_WIDTH}) - 150px) * 1)`]);
 });

@@ -25,7 +25,7 @@ describe('a form built from field descriptions', () => {
     { name: 'publico', label: 'Público', type: 'boolean' },
   ];
 
-  it('fills the form for a new record with default values, else with those of the record', () => {
+  it('fills a new record’s form with default values, and an existing record’s form with its values', () => {
     expect(initialFormValues(fields, null)).toEqual({
       nome: '',
       codigo: '',
@@ -53,7 +53,7 @@ describe('a form built from field descriptions', () => {
     ['text', 'Sul', null],
     ['number', '', ''],
     ['number', 5, 0],
-  ] as const)('an emptied %s field whose initial value was %j has the value %j', (type, initial, held) => {
+  ] as const)('emptying a %s field whose initial value was %j sets it to %j', (type, initial, held) => {
     expect(parseTypedFieldValue({ name: 'peso', label: 'Peso', type }, '', initial)).toBe(held);
   });
 

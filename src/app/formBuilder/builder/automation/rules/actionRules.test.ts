@@ -65,7 +65,7 @@ it('finds duplicate actions of an automation, even if they are planned for diffe
 });
 
 describe('settings that depend on each other', () => {
-  it('changing the type of an automatic action removes all settings but when the action runs', () => {
+  it('changing the type of an automatic action clears all its settings except when it runs', () => {
     const { id, ativa, runs } = creates;
     expect(changeActionType(creates, 'ATIVAR_ALVO')).toEqual({ id, ativa, runs, tipo: 'ATIVAR_ALVO' });
   });
@@ -95,7 +95,7 @@ describe('settings that depend on each other', () => {
 describe('waiting for related tasks', () => {
   const waiting = toggleWaitForRelatedTasks(creates, true, references);
 
-  it('an automatic action that waits for others joins the group for the same form, or a new one', () => {
+  it('an automatic action that waits for related tasks joins its form’s group, or creates one', () => {
     expect(waiting).toMatchObject({
       convergencia_grupo_id: 'g1',
       convergencia_participante_formulario_ids: ['reparo', 'limpeza'],
@@ -107,14 +107,14 @@ describe('waiting for related tasks', () => {
     });
   });
 
-  it('an automatic action that waits for another form joins the group of that form', () => {
+  it('an automatic action without a group joins the group of the form that it has to wait for', () => {
     const alone = changeFormOfNewExecution(waiting, 'visita', references);
     const joined = toggleAwaitedForm(alone, 'limpeza', true, references);
     expect(joined).toMatchObject({ convergencia_grupo_id: 'g2', convergencia_grupo_nome: 'Mutirão' });
     expect(getAwaitedFormIds(joined, references)).toEqual(['reparo', 'limpeza']);
   });
 
-  it('finds the forms to wait for even if the server has sent only the group’s id or name', () => {
+  it('finds the forms that an automatic action waits for, even if the server names only its group', () => {
     const { convergencia_participante_formulario_ids: _, convergencia_grupo_id, ...named } = waiting;
     for (const stored of [named, { ...named, convergencia_grupo_id }]) {
       expect(getAwaitedFormIds(stored, references)).toEqual(['reparo', 'limpeza']);

@@ -46,7 +46,7 @@ describe('two users who edit the same automation', () => {
     expect(rebaseAutomationEdits(theirs, added).actions.map(({ id }) => id)).toEqual(['a', 'c', 'new']);
   });
 
-  it('if one of two users has moved an automatic action, keeps that user’s order', () => {
+  it('keeps the new order of automatic actions if one of two users has changed it', () => {
     const moved = edited((actions) => actions.toReversed());
     const ids = (newest: FormAutomation, edits: AutomationEdits) =>
       rebaseAutomationEdits(newest, edits).actions.map(({ id }) => id);
@@ -70,7 +70,7 @@ describe('two users who edit the same automation', () => {
       'depois que você',
       'a ATIVAR_ALVO false',
     ],
-  ])('warns of a colleague’s edit (%s), and can restore their action', (_, edits, theirs, text, left) => {
+  ])('warns that a colleague has %s, and can restore their version', (_, edits, theirs, text, left) => {
     const merged = rebaseAutomationEdits(theirs, edits);
     const contested = merged.actions.find(({ id }) => id === 'a') as AutomationActionDraft;
     expect(describeActionConflict(merged, contested)?.text).toContain(text);
@@ -79,7 +79,7 @@ describe('two users who edit the same automation', () => {
     expect(outcome(givenWay)).toEqual([[left, 'b ATIVAR_ALVO true'].filter(Boolean), []]);
   });
 
-  it('doesn’t take the user’s own save for a colleague’s change if the response was lost', () => {
+  it('if the response to a save was lost, doesn’t mistake that save for a colleague’s edit', () => {
     const added = { designado_usuario_nome: 'Ana', convergencia_grupo_id: 'new' };
     const arrived = automation(action('a', { ...off, ...added }), action('b'));
     const emptied = edited(([a, ...rest]) => [
@@ -111,7 +111,7 @@ describe('two users who edit the same automation', () => {
       untouched,
       'a ATIVAR_ALVO true',
     ],
-  ])('saves later edits after a save whose response was lost: %s', (_, lostSave, since, first) => {
+  ])('after the response to a save was lost, still saves later edits: %s', (_, lostSave, since, first) => {
     const arrived = automation(
       ...lostSave.actions.map(({ id, ...sent }) => action(id, sent as AutomationAction)),
     );

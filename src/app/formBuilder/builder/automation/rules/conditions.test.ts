@@ -3,7 +3,7 @@ import type { AutomationActionDraft, ConditionDraft } from './actionDraft';
 import { formatCondition, validateCondition } from './conditions';
 import { questions } from './testReferences';
 
-test('offers questions with comparable answers for a condition, even from inactive sections', () => {
+test('a condition can use only questions whose answers can be compared', () => {
   expect(questions.map(({ label }) => label)).toEqual([
     'Visita — preço',
     'Visita — funciona',

@@ -14,7 +14,7 @@ const settings: FormSettings = {
   dispensar_revisao_quando_executor_revisor: true,
 };
 
-it('saves trimmed texts, and no exemption from reviews if the form requires none', () => {
+it('removes spaces around texts before it saves a form’s settings', () => {
   expect(validateFormSettings(settings)).toEqual({});
   expect(buildFormSettingsRequest(settings)).toMatchObject({
     codigo: 'LOJA-1',

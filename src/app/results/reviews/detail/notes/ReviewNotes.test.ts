@@ -30,7 +30,7 @@ test.each([
   ['changed', [' Outra', ' Outra foto '], ['Outra foto'], 'saved'],
   ['cleared', ['  '], [''], 'saved'],
   ['changed back', ['Fot', 'Foto escura '], [], 'idle'],
-])('saves a note when typing pauses, but only if it differs: %s', async (_, typed, expected, state) => {
+])('saves a note when typing pauses, unless its text is the same: %s', async (_, typed, expected, state) => {
   const { notes, sent, reloadReview } = openReview();
   for (const text of typed) {
     notes.editNote('photo', text);
@@ -55,7 +55,7 @@ test('saves a note at once if its field or the screen closes', async () => {
   expect(reloadReview).toHaveBeenCalledTimes(2);
 });
 
-test('saves text that was typed while the note was being saved, and ignores a stale response', async () => {
+test('saves text that the reviewer has typed while the note was being saved', async () => {
   const arrivals: (() => void)[] = [];
   const { notes, sent } = openReview(() => new Promise<void>((resolve) => arrivals.push(resolve)));
   notes.editNote('photo', 'Um');
@@ -73,7 +73,7 @@ test('saves text that was typed while the note was being saved, and ignores a st
   expect(notes.hasUnsavedNotes()).toBe(false);
 });
 
-test('keeps a note after a network error, and retries it by itself', async () => {
+test('keeps a reviewer’s note after a network error, and saves it automatically later', async () => {
   let isOnline = false;
   const { notes, sent } = openReview(async () => {
     if (!isOnline) throw connectionError();
@@ -87,7 +87,7 @@ test('keeps a note after a network error, and retries it by itself', async () =>
   expect(sent).toEqual(['Outra foto', 'Outra foto']);
 });
 
-test('after a lost response, also sends a note that was changed back to its saved text', async () => {
+test('if a save got no response, saves the note again even after it was changed back', async () => {
   const responses = [() => Promise.reject(connectionError()), () => Promise.resolve()];
   const { notes, sent } = openReview(() => responses.shift()?.() ?? Promise.resolve());
   notes.editNote('photo', 'Outra foto');
@@ -97,7 +97,7 @@ test('after a lost response, also sends a note that was changed back to its save
   expect(sent).toEqual(['Outra foto', 'Foto escura']);
 });
 
-test('keeps a refused note without retrying it until the reviewer discards it', async () => {
+test('keeps a note that the server has refused until the reviewer discards it', async () => {
   const { notes, sent } = openReview(() => Promise.reject(refusal()));
   notes.editNote('photo', 'Tarde demais');
   await vi.runAllTimersAsync();

@@ -17,7 +17,7 @@ test.each([
     'Você selecionou 3 arquivos. 0 arquivos foram adicionados e 3 arquivos não foram adicionados. O limite de 1 evidência já foi atingido.',
   ],
 ])(
-  'with a limit of %i photos (0: none) and %i already added, accepts %i of 3 new ones',
+  'with a limit of %i photos (0: no limit) and %i already added, accepts %i of 3 new ones',
   (maximum, pendingCount, taken, message) => {
     const selected = ['a', 'b', 'c'];
     const result = limitEvidenceSelection({ selected, maximum, persistedCount: 0, pendingCount });

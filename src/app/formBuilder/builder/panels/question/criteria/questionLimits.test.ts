@@ -22,7 +22,7 @@ it.each([
   expect(switchRatingMode(mode, { nota_maxima })).toMatchObject({ nota_modo_entrada: mode, ...settings });
 });
 
-it('allowing decimals in a rating keeps their former number, or sets two if there were none', () => {
+it('allowing decimals in a rating question sets two decimal places, unless some were set before', () => {
   const rating = { nota_modo_entrada: 'NUMERICO', nota_permite_decimal: true } as const;
   expect(toggleRatingDecimals(true, { ...rating, nota_casas_decimais: 3 })).toMatchObject({
     nota_casas_decimais: 3,
@@ -36,7 +36,7 @@ it('allowing decimals in a rating keeps their former number, or sets two if ther
   });
 });
 
-it('limits the number and size of files for a question, and keeps at least one file category', () => {
+it('limits a file question to 20 files of 25 MB, and requires at least one file type', () => {
   expect([0, 50, null, 3].map(clampFileCount)).toEqual([1, 20, 1, 3]);
   expect([100, null].map(clampFileMegabytes)).toEqual([25, 10]);
   expect(toggleFileCategory(['PDF', 'XML'], 'PDF')).toEqual(['XML']);

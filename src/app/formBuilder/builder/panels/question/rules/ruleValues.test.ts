@@ -13,7 +13,7 @@ const source = choice('Possui extintor?', []);
 const rated = question('Nota', { tipo_pergunta_codigo: 'NOTA' });
 const form = { sections: [section('Segurança', [source, question('Validade')]), section('Fim', [rated])] };
 
-it('offers all other questions, or all sections, as destination of a rule', () => {
+it('a rule can show or hide any other question, or any section', () => {
   const names = (tipo_acao: RuleValues['tipo_acao']) =>
     listRuleDestinations(form, source, { tipo_acao }).map(({ label }) => label);
   expect(names('OCULTAR_PERGUNTA')).toEqual(['Validade', 'Nota']);
@@ -28,7 +28,7 @@ it.each<[string, typeof source, Partial<RuleValues>, boolean]>([
   ['a comparison with 0', rated, { valor_comparacao: 0, pergunta_destino_id: 'Validade' }, true],
   ['a comparison without a value', rated, { pergunta_destino_id: 'Validade' }, false],
   ['a destination of another kind', rated, { valor_comparacao: 0, secao_destino_id: 'Fim' }, false],
-])('whether a rule with %s is complete: $3', (_what, from, values, complete) => {
+])('a rule with %s counts as complete (expected: $3)', (_what, from, values, complete) => {
   expect(isRuleComplete(form, from, { ...buildEmptyRule(from), ...values })).toBe(complete);
 });
 
