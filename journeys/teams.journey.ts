@@ -104,3 +104,19 @@ test('a team whose creation failed is created at the second try, beside an inact
   const namesakes = [...equipes.values()].filter(({ nome }) => nome === 'Inventário');
   expect(namesakes.map(({ ativo }) => ativo)).toEqual([false, true]);
 });
+
+test('a node opens although the tooltip of the node above covers its arrow', async ({ page, backend }) => {
+  await signIn(page, backend, 'marcia@sabia.example');
+  await page.goto('/equipes');
+  await page.getByRole('button', { name: 'Expandir nó' }).click();
+  const arrow = (name: string) => node(page, name).getByRole('button', { name: 'Expandir nó' });
+  // forced, as the arrow of a node without subnodes is disabled
+  await arrow('Regional Nordeste').hover({ force: true });
+  await expect(page.getByRole('tooltip', { name: 'Expandir nó' })).toBeVisible();
+  const { x = 0, y = 0 } = (await arrow('Regional São Paulo').boundingBox()) ?? {};
+  // small steps, as a hand moves the mouse: a jump would close the tooltip on the way
+  await page.mouse.move(x + 20, y + 20, { steps: 20 });
+  await page.mouse.down();
+  await page.mouse.up();
+  await expect(node(page, 'Capital')).toBeVisible();
+});

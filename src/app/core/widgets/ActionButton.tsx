@@ -10,7 +10,8 @@ export interface ActionButtonProps extends Omit<IconButtonProps, 'aria-label' | 
 /** An icon button with a tooltip and an accessible name. */
 export function ActionButton({ label, tooltip = label, ...button }: ActionButtonProps) {
   return (
-    <Tooltip title={tooltip}>
+    // lets clicks through, as the tooltip may cover the next button
+    <Tooltip title={tooltip} disableInteractive>
       {/* the tooltip needs the span, as a disabled button fires no events; only the button has a label */}
       <span aria-label={undefined}>
         <IconButton aria-label={label} {...button} />

@@ -85,7 +85,7 @@ function TeamActionButtons({ branch, handlers }: { branch: TeamTreeNode; handler
   return (
     // the buttons wrap, as cards deep in the hierarchy are narrow on phones
     <Stack direction="row" sx={{ ml: 'auto', alignItems: 'center', justifyContent: 'end', flexWrap: 'wrap' }}>
-      <Tooltip describeChild title="Ver usuários vinculados">
+      <Tooltip describeChild disableInteractive title="Ver usuários vinculados">
         <Chip
           size="small"
           color={memberCount > 0 ? 'warning' : undefined}
