@@ -120,3 +120,29 @@ test('a node opens although the tooltip of the node above covers its arrow', asy
   await page.mouse.up();
   await expect(node(page, 'Capital')).toBeVisible();
 });
+
+test('the list of parent nodes says after 200 entries how to find the others', async ({ page, backend }) => {
+  const { equipes } = getPortalByName(backend.data, 'Mercados Sabiá');
+  const region = [...equipes.values()].find(({ nome }) => nome === 'Regional Nordeste');
+  if (!region) throw new Error('The sample tree lacks a region.');
+  for (let number = 1; number <= 250; number++) {
+    const id = `filial-${number}`;
+    equipes.set(id, { ...region, id, nome: `Filial ${number}`, equipe_pai_id: region.id });
+  }
+  await signIn(page, backend, 'marcia@sabia.example');
+  await page.goto('/equipes');
+  await page.getByRole('button', { name: 'Expandir nó' }).click();
+  await node(page, 'Regional Sul').getByRole('button', { name: 'Editar nó' }).click();
+  const parent = page.getByRole('combobox', { name: 'Nó pai' });
+  const hint = page.getByRole('option', { name: 'Digite para encontrar outras opções.' });
+  await parent.click();
+  await expect(page.getByRole('option')).toHaveCount(201);
+  await parent.press('End');
+  await parent.press('Enter');
+  await expect(hint).toBeDisabled();
+  await expect(parent).toHaveValue('Operações');
+  await parent.fill('Filial 249');
+  await expect(hint).toBeHidden();
+  await page.getByRole('option', { name: 'Filial 249' }).click();
+  await expect(parent).toHaveValue(/Filial 249$/);
+});

@@ -1,4 +1,4 @@
-import { Autocomplete, createFilterOptions, TextField } from '@mui/material';
+import { Autocomplete, TextField } from '@mui/material';
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import {
   type ExecutionListFilters,
@@ -10,6 +10,7 @@ import {
   withSelectedFilterOptions,
 } from '../../../../form/executionLists/filterOptions';
 import type { ListedExecution } from '../../../../form/records/executionRecords';
+import { limitShownOptions, MORE_OPTIONS_HINT } from '../../../core/widgets/forms/fields/limitShownOptions';
 import { NO_FILTERS } from './tabFilters';
 
 const FACET_FIELDS = { designated: 'designatedIds', target: 'targetIds', form: 'formIds' } as const;
@@ -22,8 +23,7 @@ interface ExecutionFacetFilterProps {
   onChange: (changes: Partial<ExecutionListFilters>) => void;
 }
 
-/** Limits the menu to 50 options. Typing finds the others. */
-const limitOptions = createFilterOptions<FilterOption>({ limit: 50, trim: true });
+const LIST_LIMIT = limitShownOptions<FilterOption>(50, { id: 'hint', label: MORE_OPTIONS_HINT });
 
 /** Filter that offers the values in the rows that match all other filters, and the selected values. */
 export function ExecutionFacetFilter({ facet, label, rows, filters, onChange }: ExecutionFacetFilterProps) {
@@ -59,7 +59,7 @@ export function ExecutionFacetFilter({ facet, label, rows, filters, onChange }: 
       value={chosen}
       isOptionEqualToValue={(option, other) => option.id === other.id}
       getOptionKey={(option) => option.id}
-      filterOptions={limitOptions}
+      {...LIST_LIMIT}
       noOptionsText="Nenhuma opção disponível"
       onOpen={() => {
         offer();

@@ -1,11 +1,6 @@
-import {
-  Autocomplete,
-  CircularProgress,
-  createFilterOptions,
-  TextField,
-  type TextFieldProps,
-} from '@mui/material';
+import { Autocomplete, CircularProgress, TextField, type TextFieldProps } from '@mui/material';
 import type { FieldOption } from '../described/formFields';
+import { limitShownOptions, MORE_OPTIONS_HINT } from './limitShownOptions';
 
 interface SearchableSelectProps
   extends Pick<TextFieldProps, 'size' | 'required' | 'helperText' | 'autoFocus'> {
@@ -27,8 +22,7 @@ interface SearchableSelectProps
   loading?: boolean;
 }
 
-/** Limits the list, as thousands of options would take a second to render. The user finds others by typing. */
-const filterOptions = createFilterOptions<FieldOption>({ limit: 200, trim: true });
+const LIST_LIMIT = limitShownOptions<FieldOption>(200, { value: 'hint', label: MORE_OPTIONS_HINT });
 
 /** A select with a search field, for long lists. */
 export function SearchableSelect(props: SearchableSelectProps) {
@@ -43,7 +37,7 @@ export function SearchableSelect(props: SearchableSelectProps) {
       loadingText="Carregando..."
       popupIcon={loading ? <CircularProgress size={20} /> : undefined}
       options={options}
-      filterOptions={filterOptions}
+      {...LIST_LIMIT}
       value={options.find((option) => option.value === value) ?? null}
       isOptionEqualToValue={(option, chosen) => option.value === chosen.value}
       // several options may have the same name
