@@ -48,15 +48,36 @@ test('a second click on the selected target deselects it', async ({ page, backen
   await expect.poll(async () => (await wayOut.boundingBox())?.y).toBeGreaterThanOrEqual(40);
 });
 
-test('choosing all cities in the filter shows all targets, even if they are too many to send', async ({
-  page,
-  backend,
-}) => {
+function moveTargetsToDifferentCities(backend: Backend) {
   let count = 0;
   for (const target of getPortalByName(backend.data, 'Mercados Sabiá').alvos.values()) {
     count += 1;
     target.cidade = `São José do Rio das Pedras ${count}`;
   }
+}
+
+test('a filter with more than 200 cities shows the first ones, and finds the others by search', async ({
+  page,
+  backend,
+}) => {
+  moveTargetsToDifferentCities(backend);
+  const dialog = await openTargetSelection(page, backend);
+  await dialog.getByRole('button', { name: 'Filtros' }).click();
+  await page.getByRole('combobox', { name: 'Cidade' }).click();
+  await expect(page.getByRole('option', { name: /^Pesquise para ver mais \d+$/ })).toBeDisabled();
+  await expect(page.getByRole('option')).toHaveCount(201);
+  await page.getByRole('textbox', { name: 'Pesquisar Cidade' }).fill('pedras 31');
+  await page.getByRole('option', { name: 'São José do Rio das Pedras 315' }).click();
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Fechar filtros' }).click();
+  await expect(dialog.getByRole('radio')).toHaveCount(1);
+});
+
+test('choosing all cities in the filter shows all targets, even if they are too many to send', async ({
+  page,
+  backend,
+}) => {
+  moveTargetsToDifferentCities(backend);
   const dialog = await openTargetSelection(page, backend);
   await dialog.getByRole('button', { name: 'Filtros' }).click();
   await page.getByRole('combobox', { name: 'Cidade' }).click();

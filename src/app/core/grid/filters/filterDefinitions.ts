@@ -69,7 +69,7 @@ export interface MultipleFilter<Row = never> extends BaseFilter<Row> {
   initial?: string[];
   /** Request parameter for rows without a value, sent if the option `WITHOUT_VALUE` is chosen. */
   withoutParam?: string;
-  /** Adds a search field to the menu, for long lists. */
+  /** Adds a search field to the menu. Menus with many options always have one. */
   search?: MenuSearch;
   /** Text of the closed field. */
   closedText?: (chosen: string[]) => string;

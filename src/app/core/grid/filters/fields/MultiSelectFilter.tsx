@@ -5,13 +5,14 @@ import {
   type FilterOption,
   formatSelectedCount,
   getFilterError,
+  type MenuSearch,
   type MultipleFilter,
 } from '../filterDefinitions';
 import { MenuSearchField } from './MenuSearchField';
 import { OptionCheckIcon } from './OptionCheckIcon';
 import { SelectAllButtons } from './SelectAllButtons';
 
-/** Maximum number of options shown in a searchable menu; users find the others by typing. */
+/** Maximum number of options shown in a menu; users find the others by typing. */
 const MAX_SHOWN_OPTIONS = 200;
 
 interface MultiSelectFilterProps {
@@ -24,12 +25,13 @@ interface MultiSelectFilterProps {
 
 /** Filter with any number of choices. No choice means no restriction. */
 export function MultiSelectFilter({ filter, value, onChange, optionsNote }: MultiSelectFilterProps) {
-  const { label, labelId, testId, help, options, search, closedText = formatSelectedCount } = filter;
+  const { label, labelId, testId, help, options, closedText = formatSelectedCount } = filter;
+  const search = filter.search ?? (options.length > MAX_SHOWN_OPTIONS ? buildMenuSearch(label) : undefined);
   const [searched, setSearched] = useState('');
   const [isOpen, setIsOpen] = useState(false);
   const shown = options.filter(findOption(searched));
   // thousands of options would slow down every click on the page, even while the menu is closed
-  const drawn = isOpen ? shown.slice(0, search ? MAX_SHOWN_OPTIONS : undefined) : [];
+  const drawn = isOpen ? shown.slice(0, MAX_SHOWN_OPTIONS) : [];
   const shownValues = shown.map((option) => option.value);
   const mistake = getFilterError(filter, value);
 
@@ -93,6 +95,12 @@ export function MultiSelectFilter({ filter, value, onChange, optionsNote }: Mult
     </TextField>
   );
 }
+
+const buildMenuSearch = (label: string): MenuSearch => ({
+  label: `Pesquisar ${label}`,
+  placeholder: 'Pesquisar',
+  emptyText: 'Nenhuma opção',
+});
 
 const findOption = createTextSearch(({ label, searchText = label }: FilterOption) => [searchText]);
 
