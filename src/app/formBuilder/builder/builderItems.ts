@@ -26,6 +26,10 @@ export const findSectionOfQuestion = ({ sections }: FormBuilderData, id: string)
 export const findQuestion = (data: FormBuilderData, id: string): FormQuestion | undefined =>
   findSectionOfQuestion(data, id)?.questions.find((question) => question.id === id);
 
+/** Example: Cozinha — Temperatura */
+export const formatQuestionWithSection = ({ nome }: FormSection, { titulo }: FormQuestion) =>
+  [nome, titulo].filter(Boolean).join(' — ');
+
 /** Returns the item, or throws if a colleague has deleted it meanwhile. */
 export function assertNotDeleted<Item>(item: Item | undefined): Item {
   if (!item) throw new Error('Este item já foi excluído.');

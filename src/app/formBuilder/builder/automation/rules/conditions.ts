@@ -9,6 +9,7 @@ import type { FormQuestion, FormSection } from '../../../../../form/records/form
 import { formatNumberPtBr } from '../../../../../text/numbers';
 import { isoDateToBr } from '../../../../../text/time/dates';
 import type { FieldErrors } from '../../../../core/widgets/forms/focusFormField';
+import { formatQuestionWithSection } from '../../builderItems';
 import type { AutomationActionDraft, AutomationReferences, ConditionDraft } from './actionDraft';
 
 interface Comparison {
@@ -109,7 +110,7 @@ export const listComparableQuestions = (
       .filter((question) => isActiveItem(question) && answerValueFieldOf(question))
       .map((question) => ({
         question,
-        label: [section.nome, question.titulo].filter(Boolean).join(' — '),
+        label: formatQuestionWithSection(section, question),
       })),
   );
 

@@ -20,6 +20,20 @@ it('a rule can show or hide any other question, or any section', () => {
   expect(names('OCULTAR_SECAO')).toEqual(['Segurança', 'Fim']);
 });
 
+it('puts the section before titles that occur more than once', () => {
+  const temperature = (id: string) => question(id, { titulo: 'Temperatura' });
+  const sections = [
+    section('Cozinha', [source, temperature('t1')]),
+    section('Salão', [temperature('t2'), question('Limpeza')]),
+  ];
+  const labels = listRuleDestinations({ sections }, source, { tipo_acao: 'MOSTRAR_PERGUNTA' });
+  expect(labels.map(({ label }) => label)).toEqual([
+    'Cozinha — Temperatura',
+    'Salão — Temperatura',
+    'Limpeza',
+  ]);
+});
+
 it.each<[string, typeof source, Partial<RuleValues>, boolean]>([
   ['an option and a destination', source, { opcao_origem_id: 'yes', pergunta_destino_id: 'Nota' }, true],
   ['no option', source, { pergunta_destino_id: 'Nota' }, false],

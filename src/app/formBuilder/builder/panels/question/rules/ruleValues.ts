@@ -3,8 +3,10 @@ import type { FormBuilderData, RuleValues } from '../../../../../../form/authori
 import { answerValueFieldOf } from '../../../../../../form/questionTypes';
 import type { FormQuestion, FormRule } from '../../../../../../form/records/formRecords';
 import { isSectionRule } from '../../../../../../form/rules/conditions';
+import { groupBy } from '../../../../../../text/data/groupBy';
 import { formatNumberPtBr } from '../../../../../../text/numbers';
 import type { FieldOption } from '../../../../../core/widgets/forms/described/formFields';
+import { formatQuestionWithSection } from '../../../builderItems';
 
 export const hasNumericAnswer = (source: FormQuestion) => answerValueFieldOf(source) === 'valor_numero';
 
@@ -37,16 +39,24 @@ export const buildEmptyRule = (source: FormQuestion): RuleValues => ({
 type FormSections = Pick<FormBuilderData, 'sections'>;
 type RuleEffect = Pick<RuleValues, 'tipo_acao'>;
 
+/** Returns the questions or sections that the rule can affect. A repeated title follows the name of its section. */
 export function listRuleDestinations(
   { sections }: FormSections,
   source: FormQuestion,
   rule: RuleEffect,
 ): FieldOption[] {
   if (isSectionRule(rule)) return sections.map(({ id, nome }) => ({ value: id, label: nome }));
-  return sections
-    .flatMap(({ questions }) => questions)
-    .filter(({ id }) => id !== source.id)
-    .map(({ id, titulo }) => ({ value: id, label: titulo }));
+  const questions = sections.flatMap((section) => section.questions);
+  const byTitle = groupBy(questions, ({ titulo }) => titulo);
+  const isRepeated = (titulo: string) => (byTitle.get(titulo) ?? []).length > 1;
+  return sections.flatMap((section) =>
+    section.questions
+      .filter(({ id }) => id !== source.id)
+      .map((question) => ({
+        value: question.id,
+        label: isRepeated(question.titulo) ? formatQuestionWithSection(section, question) : question.titulo,
+      })),
+  );
 }
 
 export const getRuleDestinationId = (rule: RuleValues) =>
