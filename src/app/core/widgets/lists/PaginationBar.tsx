@@ -58,21 +58,25 @@ export function PaginationBar({
       }}
     >
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>
-        {!isPhone && <Typography sx={{ fontSize }}>{sizes}</Typography>}
-        <Select
-          size="small"
-          disabled={disabled}
-          value={rowsPerPage}
-          onChange={(event) => onRowsPerPageChange(Number(event.target.value))}
-          inputProps={{ 'aria-label': sizes.replace(':', '') }}
-          sx={{ fontSize, height: compact ? 28 : 32 }}
-        >
-          {rowsPerPageOptions.map((option) => (
-            <MenuItem key={option} value={option}>
-              {option}
-            </MenuItem>
-          ))}
-        </Select>
+        {rowsPerPageOptions.length > 1 && (
+          <>
+            {!isPhone && <Typography sx={{ fontSize }}>{sizes}</Typography>}
+            <Select
+              size="small"
+              disabled={disabled}
+              value={rowsPerPage}
+              onChange={(event) => onRowsPerPageChange(Number(event.target.value))}
+              inputProps={{ 'aria-label': sizes.replace(':', '') }}
+              sx={{ fontSize, height: compact ? 28 : 32 }}
+            >
+              {rowsPerPageOptions.map((option) => (
+                <MenuItem key={option} value={option}>
+                  {option}
+                </MenuItem>
+              ))}
+            </Select>
+          </>
+        )}
         <Typography sx={{ fontSize }}>
           {place?.(shown.page + 1, shown.pages) ??
             `${shown.from}–${shown.to} de ${total.toLocaleString('pt-BR')}`}

@@ -37,7 +37,8 @@ export function LinkMembersDialog({ team, place, onClose, onLink }: LinkMembersD
     row: teamCandidate,
     queryKey: [...cacheKeys.teams, team.id, 'usuarios-disponiveis'],
     filters,
-    pageSizes: [20, 50, 100],
+    // the server may not know other sizes
+    pageSizes: [20],
   });
   const selection = useRowSelection<TeamCandidate>({
     labelOf: ({ nome }) => `Selecionar ${nome}`,
