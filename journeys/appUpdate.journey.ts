@@ -1,6 +1,6 @@
 import { expect, signIn, test } from './harness';
 
-test('a worker can update the app after the first download was damaged', async ({ phone, backend }) => {
+test('a worker can retry an app update whose first download was damaged', async ({ phone, backend }) => {
   // the update starts only once the work package has been downloaded
   test.slow();
   const { page } = phone;

@@ -35,7 +35,7 @@ test.beforeEach(async ({ phone, backend }) => {
   await phone.waitUntilIdle();
 });
 
-test('a form shows the phone’s copy until the server’s response brings newer answers', async ({
+test('a form on the phone shows its stored answers until the server responds with newer ones', async ({
   phone,
   backend,
 }) => {
@@ -62,7 +62,7 @@ test('a form shows the phone’s copy until the server’s response brings newer
   await expect(companion).toHaveValue('Maria');
 });
 
-test('an answer that was sent while the vault was closed does not replace a colleague’s later one', async ({
+test('an answer that was already sent does not overwrite a colleague’s later answer after reconnecting', async ({
   phone,
 }) => {
   const { page } = phone;
@@ -95,7 +95,7 @@ test('an answer that was sent while the vault was closed does not replace a coll
   expect(readStoredAnswers(audit)).toEqual({ [FRONT]: true, [COMPANION]: 'Maria' });
 });
 
-test('the phone prepares a form for offline work only once, even if the work package changes', async ({
+test('the phone prepares each question of a form for offline use only once, even after several updates', async ({
   phone,
   backend,
 }) => {

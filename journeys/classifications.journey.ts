@@ -183,7 +183,7 @@ test('the exported spreadsheet contains the rows and columns that the screen sho
   expect(sheet?.data[1]?.[0]).toBe('Atacado');
 });
 
-test('a user can scroll through 2,100 classifications, but must filter them for a PDF report', async ({
+test('a user can export 1,111 classifications as a PDF report, but is told that 2,100 are too many', async ({
   page,
   backend,
 }) => {
@@ -210,7 +210,7 @@ test('a user can scroll through 2,100 classifications, but must filter them for 
   expect((await saving).suggestedFilename()).toMatch(/^formatos_.*\.pdf$/);
 });
 
-test('a PDF report is not saved if another tab changes the Portal while it is generated', async ({
+test('a PDF report is not saved if the user switches to another Portal while it is generated', async ({
   page,
   context,
   backend,

@@ -6,7 +6,7 @@ import { COMING_DAY } from '../standins/backend/testing/comingDay';
 import { Gate } from '../standins/backend/testing/gate';
 import { expect, signIn, test } from './harness';
 
-test('a planner can repeat a partly failed batch without creating any execution twice', async ({
+test('a planner can repeat a partly failed batch of executions without creating any of them twice', async ({
   page,
   backend,
 }) => {
@@ -152,7 +152,7 @@ async function sendWithoutWaiting(page: Page, backend: Backend) {
   return slow.release;
 }
 
-test('after a slow batch, only the targets whose execution could not be created stay selected', async ({
+test('after a batch of executions, only the targets whose execution could not be created stay selected', async ({
   page,
   backend,
 }) => {
@@ -179,7 +179,7 @@ test('after a slow batch, only the targets whose execution could not be created 
   await expect(page.getByRole('dialog')).toBeHidden();
 });
 
-test('a planner can prepare the next batch while the server is still creating the first', async ({
+test('a planner can prepare the next batch of executions while the server is still creating the first', async ({
   page,
   backend,
 }) => {

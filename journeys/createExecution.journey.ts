@@ -48,7 +48,7 @@ const confirmationDialog = (page: Page) =>
 const confirm = (place: Page | ReturnType<typeof confirmationDialog>) =>
   place.getByRole('button', { name: 'Confirmar criação' }).click();
 
-test('a planner who repeats a creation after lost responses gets only one execution', async ({
+test('an execution is created only once if the planner tries again after a lost response', async ({
   page,
   backend,
 }) => {
@@ -86,7 +86,7 @@ test('a planner who repeats a creation after lost responses gets only one execut
   expect(created(backend)).toEqual(['Abertura de loja: LJ-0125']);
 });
 
-test('a late response to a creation does not interrupt a planner who prepares the next execution', async ({
+test('a planner who prepares the next execution is not interrupted when the server confirms the last one', async ({
   page,
   backend,
 }) => {
@@ -170,7 +170,7 @@ test('an execution that a worker creates offline is sent to the server after rec
   await expect(findQuestionCard(page, 'Quem é o gerente?')).toBeVisible();
 });
 
-test('a worker who is warned of unsent work can stay signed in and finish it after reconnecting', async ({
+test('a worker who is warned of unsent work when signing out can stay and finish it after reconnecting', async ({
   phone,
   backend,
 }) => {
@@ -200,7 +200,7 @@ test('a worker who is warned of unsent work can stay signed in and finish it aft
   ]);
 });
 
-test('a worker who refused the screen lock is asked for it again only after pressing the button', async ({
+test('a worker who cancels unlocking the phone’s data can unlock them later with a button', async ({
   phone,
   backend,
 }) => {

@@ -84,7 +84,7 @@ test('the form rejects a photo in an unsupported format, and the worker can remo
   expect(backend.log.matching('POST /midias/upload')).toEqual([]);
 });
 
-test('a photo whose file was deleted is sent only once, and the form says that it can’t be read', async ({
+test('a photo whose file was deleted before the upload is reported as unreadable, and not sent again', async ({
   page,
   backend,
 }, testInfo) => {
@@ -110,7 +110,7 @@ test('a photo whose file was deleted is sent only once, and the form says that i
   expect(uploads).toHaveLength(2);
 });
 
-test('adding a photo does not save an invalid number or a suggested date of the same question', async ({
+test('adding a photo to a question does not save the question’s invalid number or suggested date', async ({
   page,
   backend,
 }) => {
@@ -162,7 +162,7 @@ test('the form says that a signature exists even if its image cannot be displaye
   await expect(findQuestionCard(page, title).locator('canvas, img')).toHaveCount(0);
 });
 
-test('a worker can discard a photo that is refused as the execution was cancelled or changed', async ({
+test('a worker can discard a photo that the server refuses because the execution was cancelled or changed', async ({
   page,
   backend,
 }) => {
@@ -251,7 +251,7 @@ test('a photo that is removed during its upload does not reappear in any tab', a
   expect(audit.midias).toHaveLength(1);
 });
 
-test('a photo that was refused during the review is uploaded when a correction is requested', async ({
+test('a photo that the server refused during a review is uploaded after a correction was requested', async ({
   page,
   backend,
 }) => {

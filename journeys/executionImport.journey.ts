@@ -52,7 +52,7 @@ async function openImportDialog(page: Page) {
   };
 }
 
-test('an import of 2,000 rows that is repeated after lost responses creates nothing twice', async ({
+test('repeating an import of 2,000 rows after a lost response creates no execution twice', async ({
   page,
   backend,
 }, testInfo) => {
@@ -116,7 +116,7 @@ test('an import of 2,000 rows that is repeated after lost responses creates noth
   await expect(page.getByRole('row', { name: String(created).padStart(6, '0') })).toBeVisible();
 });
 
-test('a planner who does not wait for an import sees its result, unless the Portal has changed', async ({
+test('a planner who closes a running import is still told its result, unless they switched to another Portal', async ({
   page,
   context,
   backend,

@@ -65,7 +65,7 @@ test('each figure on the dashboard equals the number of rows in the list that it
   await expect(targets).toContainText(String(active));
 });
 
-test('the operational figures change with each filter, and become dashes if they cannot be loaded', async ({
+test('the operational report applies each filter, and shows dashes if its figures cannot be loaded', async ({
   page,
   backend,
 }) => {

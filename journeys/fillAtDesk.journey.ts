@@ -95,7 +95,7 @@ test('a worker in a browser can finish a form although the connection drops and 
   });
 });
 
-test('a changed answer is sent again if a Wi-Fi login page has responded with status 200', async ({
+test('a changed answer is sent again if a Wi-Fi login page responded in place of the server', async ({
   page,
   backend,
 }) => {
@@ -229,7 +229,7 @@ test('a reopened form is loaded from the server again, and shows the latest answ
   await expect(count).toHaveValue('4');
 });
 
-test('a form is not finished if the last answer has just made another page visible', async ({
+test('pressing “finish” does not finish a form if the last answer has just added another page to it', async ({
   page,
   backend,
 }) => {

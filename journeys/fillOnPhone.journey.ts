@@ -227,7 +227,7 @@ test('an open form says that its execution was cancelled, finished or reassigned
   await expect.poll(() => readStoredAnswers(begun)).toEqual({ 'Quem acompanhou a visita?': 'Maria' });
 });
 
-test('a form opened from the work package is not replaced by a late response of the server', async ({
+test('a late response of the server does not replace a form that the phone has opened from its own copy', async ({
   phone,
   backend,
 }) => {

@@ -1,6 +1,6 @@
 import { expect, test } from './harness';
 
-test('flight mode makes pending requests fail, and stays on after a restart of the app', async ({
+test('the simulated phone’s flight mode makes pending requests fail, and stays on after a restart of the app', async ({
   phone,
   backend,
 }) => {

@@ -93,7 +93,7 @@ test('the form editor creates nothing twice if requests fail or their responses 
   expect(sectionNames()).toEqual([...before, 'Depósito', 'Docas', 'Nova seção 8', 'Hortifrúti (cópia)']);
 });
 
-test('the copy of a section is completed although the planner leaves the form editor', async ({
+test('copying a section of a form is completed even if the planner leaves the form editor', async ({
   page,
   backend,
 }) => {
@@ -149,7 +149,7 @@ test('the keyboard focus moves to the next section after one was deleted in the 
   await expect(title).toBeFocused();
 });
 
-test('moving a section in the form editor keeps the order that a colleague has just saved', async ({
+test('two planners who move different sections of a form do not undo each other’s changes', async ({
   page,
   otherBrowser,
   backend,
@@ -250,7 +250,7 @@ test('the form editor asks before a click discards an unsaved title, but not aft
   await expect(page).toHaveURL(/\/alvos/);
 });
 
-test('a queued change to a form is not sent after the user has changed the Portal', async ({
+test('a queued change to a form is not sent after the user has switched to another Portal', async ({
   page,
   backend,
 }) => {

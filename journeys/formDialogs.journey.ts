@@ -8,7 +8,7 @@ async function openNewCategory(page: Page) {
   return { dialog, name: dialog.getByLabel('Nome'), save: dialog.getByRole('button', { name: 'Salvar' }) };
 }
 
-test('the error about a missing name appears at its field, that about a failed save in the dialog', async ({
+test('a missing name is reported at its field, and a failed save in a message of the dialog', async ({
   page,
   backend,
 }) => {

@@ -198,7 +198,10 @@ test('the form editor moves the focus to an invalid number limit when the planne
   await expect.poll(() => question).toMatchObject({ valor_minimo: 10, valor_maximo: 15 });
 });
 
-test('a planner can create a rule, but not save it with an invalid number', async ({ page, backend }) => {
+test('a planner can create a rule for a question, but not save it with an invalid number', async ({
+  page,
+  backend,
+}) => {
   const { form } = await openQuestionEditor(page, backend);
   await page.getByText('Nota geral do setor').click();
   await tab(page, /^Regras/).click();

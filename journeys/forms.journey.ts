@@ -157,7 +157,7 @@ test('a planner who deactivates a form can also cancel its pending executions', 
   await expect(page.getByRole('dialog')).toBeHidden();
 });
 
-test('the late result of a menu action on a form does not interrupt the planner’s next action', async ({
+test('a planner who does not wait for a slow action on a form can start the next one undisturbed', async ({
   page,
   backend,
 }) => {

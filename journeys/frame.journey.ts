@@ -7,7 +7,10 @@ const mainMenu = (page: Page) => page.getByRole('navigation', { name: 'Menu prin
 const bottomNavigation = (page: Page) => page.getByRole('navigation', { name: 'Navegação mobile' });
 const content = (page: Page) => page.getByRole('main');
 
-test('the menu uses the vocabulary of the new Portal after a change of Portal', async ({ page, backend }) => {
+test('after switching to another Portal, the menu uses that Portal’s vocabulary', async ({
+  page,
+  backend,
+}) => {
   await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
   await expect(mainMenu(page).getByRole('link', { name: 'Lojas' })).toBeVisible();
   await expect(mainMenu(page).getByRole('link', { name: 'Chamados' })).toBeVisible();
@@ -19,7 +22,7 @@ test('the menu uses the vocabulary of the new Portal after a change of Portal', 
   await expect(mainMenu(page).getByRole('link', { name: 'Usuários' })).toBeVisible();
 });
 
-test('the menu shows no default names while the Portal’s vocabulary is loading', async ({
+test('the menu shows no default terms while the Portal’s vocabulary is loading', async ({
   page,
   otherBrowser,
   backend,
@@ -72,7 +75,7 @@ test('in a low window, the menu scrolls to the entry of the current page', async
   await expect(mainMenu(page).getByRole('link', { name: 'Auditoria' })).toBeInViewport({ ratio: 1 });
 });
 
-test('the user stays on the same page if the server refuses a change of Portal', async ({
+test('the user stays on the same page if the server refuses to switch to another Portal', async ({
   page,
   backend,
 }) => {

@@ -7,7 +7,7 @@ import { changePortal, expect, signIn, test } from './harness';
 
 const PORTAL = 'Mercados Sabiá';
 
-test('a Portal’s new vocabulary and logo appear in the browser at once, and on phones after a sync', async ({
+test('a Portal’s new logo and vocabulary appear in the browser at once, and on phones after a sync', async ({
   page,
   phone,
   backend,
@@ -60,7 +60,7 @@ test('a Portal’s new vocabulary and logo appear in the browser at once, and on
   await expect(phoneLogo).not.toHaveAttribute('src', formerIcon ?? '');
 });
 
-test('the vocabulary cannot be saved if the server’s current terms could not be loaded', async ({
+test('an administrator cannot save a Portal’s vocabulary if the current one could not be loaded', async ({
   page,
   backend,
 }) => {
@@ -145,7 +145,10 @@ test('an administrator can filter 100,000 audit events and export the 2,000 that
   ]);
 });
 
-test('an export of audit events is cancelled if the user changes the Portal', async ({ page, backend }) => {
+test('an export of audit events is cancelled if the user switches to another Portal', async ({
+  page,
+  backend,
+}) => {
   await signIn(page, backend, 'fernanda@sabia.example', 'Ipê Manutenção Predial');
   await page.goto('/auditoria');
   await page.getByLabel('Busca geral').fill('PERMISSOES');

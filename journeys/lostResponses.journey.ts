@@ -25,7 +25,7 @@ function refuseReadTwice(backend: Backend, reading: RequestPattern) {
   return () => expect.poll(() => backend.log.matching(reading).filter(isRefused)).toHaveLength(2);
 }
 
-test('a reopened classification has the new name that was saved although the response got lost', async ({
+test('after a lost response, reopening a classification shows the new name that the server has saved', async ({
   page,
   backend,
 }) => {
@@ -66,7 +66,7 @@ test('a reopened classification has the new name that was saved although the res
   expect(classificacoes.size).toBe(before + 2);
 });
 
-test('after a lost response, a second target with the same code does not overwrite the first one', async ({
+test('a new target with the code of an existing one is refused, even after a lost response', async ({
   page,
   backend,
 }) => {
@@ -100,7 +100,7 @@ test('after a lost response, a second target with the same code does not overwri
   await expect(connectionError(page)).toBeHidden();
 });
 
-test('an administrator can revoke a permission that was saved although the response got lost', async ({
+test('an administrator can revoke a permission even if the response to granting it got lost', async ({
   page,
   backend,
 }) => {
@@ -139,7 +139,7 @@ test('an administrator can revoke a permission that was saved although the respo
   await expect(page.getByText('1 usuário(s) desvinculado(s) com sucesso.').first()).toBeVisible();
 });
 
-test('a user can restore their former name after a new one was saved although the response got lost', async ({
+test('a user can change their name back even if the response to the first change got lost', async ({
   page,
   backend,
 }) => {
@@ -173,7 +173,7 @@ test('a user can restore their former name after a new one was saved although th
   await expect(signedOut).toBeVisible();
 });
 
-test('an administrator can revert a security policy that was saved although the response got lost', async ({
+test('an administrator can undo a change to a security policy even if its response got lost', async ({
   page,
   backend,
 }) => {

@@ -57,7 +57,7 @@ async function signInWithDraft(phone: Phone, backend: Backend): Promise<NativeSc
   return scope;
 }
 
-test('signing in requests only one offline grant, even if the app goes to the background', async ({
+test('signing in requests an offline grant only once, even if the app is put in the background', async ({
   phone,
   backend,
 }) => {
@@ -114,7 +114,7 @@ test('an offline grant that arrives after another user has signed in is not stor
   await expect(async () => expect(await readOrWriteDraft(page, joao)).toBe('"Extintor vencido"')).toPass();
 });
 
-test('the vault stays open while an offline grant that the server has refused is renewed', async ({
+test('stored answers stay accessible while the phone renews a rejected offline grant', async ({
   phone,
   backend,
 }) => {
@@ -144,7 +144,7 @@ test('the vault stays open while an offline grant that the server has refused is
   await expect(async () => expect(await readOrWriteDraft(page, joao)).toBe('"Extintor novo"')).toPass();
 });
 
-test('unsent work is available again after a phone’s authorisation was revoked and restored', async ({
+test('unsent answers are available again after the server has revoked and restored the phone’s access', async ({
   phone,
   backend,
 }) => {
@@ -210,7 +210,7 @@ test('a worker stays signed in if the login page of a hotel’s Wi-Fi answers in
   await expect(async () => expect(await readOrWriteDraft(page, joao)).toBe('"Extintor vencido"')).toPass();
 });
 
-test('a worker who refused the screen lock is asked for it again only after pressing the button', async ({
+test('a worker who cancels the screen lock prompt is asked again only after pressing a button', async ({
   phone,
   backend,
 }) => {
@@ -263,7 +263,7 @@ test('a worker who refused the screen lock is asked for it again only after pres
   await expect(phone.page.getByRole('heading', { name: 'Auditoria de padrão de loja' })).toBeVisible();
 });
 
-test('answers are restored if the worker refused the screen lock and the app was killed', async ({
+test('answers typed while the phone’s storage was locked are restored after the app was killed', async ({
   phone,
   backend,
 }) => {

@@ -55,7 +55,7 @@ test('the focused field and its error message stay visible above the phone’s k
   await expectInFullView(field('Senha atual'));
 });
 
-test('the message about an unsaved answer is visible, and does not cover the focused field', async ({
+test('with the keyboard open, the message about an unsaved answer does not cover the focused field', async ({
   phone,
   backend,
 }) => {

@@ -6,7 +6,7 @@ test.beforeEach(({ backend }) => {
   backend.variesResponses = true;
 });
 
-test('a worker’s offline answers are sent even if phone and server respond in unusual ways', async ({
+test('offline answers are sent even if the Android app returns its results in other valid formats', async ({
   phone,
   backend,
 }) => {
@@ -55,7 +55,10 @@ test('an owner of the platform who belongs to no Portal can open every page of t
   await expect(page.getByRole('banner')).toContainText('Helena Vasconcelos');
 });
 
-test('saving a form keeps a setting that only newer servers know', async ({ page, backend }) => {
+test('saving a form keeps a setting whose value this version of the program does not know', async ({
+  page,
+  backend,
+}) => {
   const { formularios } = getPortalByName(backend.data, 'Mercados Sabiá');
   const form = [...formularios.values()].find(({ codigo }) => codigo === 'ABERTURA');
   if (!form) throw new Error('There is no such form.');

@@ -178,7 +178,7 @@ test('a user is not deactivated if new work was assigned to them while the dialo
   await expect(page.getByRole('alert')).toBeVisible();
 });
 
-test('a user who is deactivated while a colleague edits their name stays inactive', async ({
+test('saving a user’s name does not reactivate the user if a colleague has just deactivated them', async ({
   page,
   backend,
 }) => {
@@ -281,7 +281,7 @@ test('the dialog to deactivate a user can list all 40 automations that refer to 
   await expect(page.getByRole('button', { name: /REFERÊNCIAS/ })).toBeHidden();
 });
 
-test('a link to a user’s editor opens it as soon as the server can be reached again', async ({
+test('a link to edit a user opens the editor after reconnecting if the server could not be reached at first', async ({
   page,
   backend,
 }) => {
@@ -313,7 +313,7 @@ test('a link to a user’s editor opens it as soon as the server can be reached 
   await expect(page).toHaveURL(/\/usuarios$/);
 });
 
-test('a user’s editor that loads slowly does not replace the dialog that was opened since', async ({
+test('an editor for a user that loads slowly does not replace a dialog that was opened in the meantime', async ({
   page,
   backend,
 }) => {

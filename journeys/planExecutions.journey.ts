@@ -127,7 +127,7 @@ test('a planner who returns to the list finds the same page and search text, and
   await expect(executionTable(page).getByText(second)).toBeVisible();
 });
 
-test('a batch cancellation skips and reports an execution that was finished after its selection', async ({
+test('cancelling several executions skips and reports one that was finished after it was selected', async ({
   page,
   backend,
 }) => {
@@ -185,7 +185,7 @@ test('a batch cancellation skips and reports an execution that was finished afte
   await expect(executionTable(page).getByText(started)).toBeHidden();
 });
 
-test('a planner can restore the former executor after a change whose response got lost', async ({
+test('a planner can assign an execution back to its worker even if the response to the first change got lost', async ({
   page,
   backend,
 }) => {
@@ -212,7 +212,7 @@ test('a planner can restore the former executor after a change whose response go
   expect(findExecutionRecord(backend, number)?.usuario_id).toBe(planned);
 });
 
-test('the editor of an execution shows the executor whom a colleague has just assigned', async ({
+test('editing an execution shows the worker whom a colleague has just assigned to it', async ({
   page,
   backend,
 }) => {
@@ -228,7 +228,7 @@ test('the editor of an execution shows the executor whom a colleague has just as
   await expect(rows(page).first()).toContainText('Luana Ribeiro');
 });
 
-test('a planner who has left the list still sees the result of a batch cancellation', async ({
+test('a planner who has left the list is still told the result of cancelling several executions', async ({
   page,
   backend,
 }) => {
@@ -351,7 +351,7 @@ test('on the phone, the list returns to the same card after a planner has opened
   await expect(today).not.toHaveText(evening);
 });
 
-test('the list of executions ignores late responses and filters of the former Portal', async ({
+test('after switching to another Portal, the list of executions ignores late responses from the former one', async ({
   page,
   backend,
 }) => {
@@ -393,7 +393,7 @@ test('the list of executions has no batch actions after the planner has lost the
   await expect(page.getByRole('button', { name: 'Ações em lote' })).toBeHidden();
 });
 
-test('the list stays open if a user starts an execution without the permission to fill it', async ({
+test('a user who may start, but not fill executions stays on the list after starting one', async ({
   page,
   backend,
 }) => {

@@ -2,7 +2,7 @@ import { changePortal, expect, signIn, test } from './harness';
 
 const [FORMER, NEXT] = ['Mercados Sabiá', 'Ipê Manutenção Predial'];
 
-test('a user stays signed in in all tabs while a slow change of Portal is pending', async ({
+test('a user stays signed in in all tabs while a slow switch to another Portal is pending', async ({
   page,
   context,
   backend,

@@ -9,7 +9,7 @@ async function openProfile(page: Page, backend: Backend, tab = 'dados') {
   await page.goto(`/meu-perfil/${tab}`);
 }
 
-test('the profile page keeps an unsaved name while another tab is open, and asks before leaving', async ({
+test('the profile page keeps an unsaved name when the user looks at its other tab, and asks before leaving', async ({
   page,
   backend,
 }) => {
@@ -57,7 +57,7 @@ test('on a phone, the error message on the profile page does not cover the save 
   await expect(page.getByRole('alert')).toHaveText('Dados atualizados com sucesso.');
 });
 
-test('the profile page shows the unsaved text again after a lost connection has returned', async ({
+test('the profile page hides an unsaved name while offline, and shows it again after reconnecting', async ({
   page,
   context,
   backend,
@@ -236,7 +236,7 @@ test('a user can end a single session on another device, all others at once, or 
   await expect(page).toHaveURL('/login');
 });
 
-test('late responses to a former user neither rename nor sign out the user who signed in since', async ({
+test('a late response to a request of the former user does not affect the user who has signed in since', async ({
   page,
   context,
   backend,

@@ -212,7 +212,7 @@ test('an open result page or list is updated when the phone sends answers in the
   await expect(row).toContainText('Finalizada');
 });
 
-test('after reconnecting, a result shows the phone’s answers until the server’s have loaded', async ({
+test('the result page still shows offline answers if the server does not respond after reconnecting', async ({
   phone,
   backend,
 }) => {
@@ -243,7 +243,7 @@ test('after reconnecting, a result shows the phone’s answers until the server�
   await expect(page.getByText('Maria')).toBeVisible();
 });
 
-test('a result shows the questions that the phone’s answers have revealed, offline and after reconnecting', async ({
+test('the result page includes a question that appeared because of an answer that was not sent yet', async ({
   phone,
   backend,
 }) => {

@@ -168,7 +168,7 @@ test('the send queue says why an execution is blocked, and which one has to wait
   await expect(page.getByRole('button', { name: 'Descartar dados locais' })).toBeVisible();
 });
 
-test('an execution created offline loses only the answer to a question that a planner has removed', async ({
+test('if a planner removes a question, an execution filled offline is still sent without that answer', async ({
   phone,
   backend,
 }) => {

@@ -16,7 +16,7 @@ test('a user who opens a link and has to sign in first is then taken to the link
 });
 
 for (const returnTo of ['//evil.example/x', 'javascript:alert(1)']) {
-  test(`signing in never redirects outside the program: ${returnTo}`, async ({ page, backend }) => {
+  test(`signing in ignores a return address outside the program: ${returnTo}`, async ({ page, backend }) => {
     await page.goto(`/login?returnTo=${encodeURIComponent(returnTo)}`);
     await signIn(page, backend, 'beatriz@sabia.example');
     await expect(page).toHaveURL('/dashboard');

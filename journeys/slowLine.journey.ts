@@ -71,7 +71,7 @@ test('a slow save is completed although the user goes on typing or leaves the pa
   expect(self.telefone).toBe('(11) 4002-8922');
 });
 
-test('the second of two saves counts, even if the response to the first arrives last', async ({
+test('a setting keeps its second value even if the response to saving the first one arrives last', async ({
   page,
   backend,
 }) => {
@@ -95,7 +95,7 @@ test('the second of two saves counts, even if the response to the first arrives 
   expect(getPortalByName(backend.data, BUILDINGS).politica.overrides.password_min_length).toBe(13);
 });
 
-test('a late response closes only the dialog that sent the request, not one opened since', async ({
+test('a late response does not close a dialog that was opened after the request was sent', async ({
   page,
   backend,
 }) => {
@@ -146,7 +146,7 @@ test('a classification that is reopened while it is being saved shows the new na
   await expect(page.getByRole('dialog').getByText(refusal)).toBeVisible();
 });
 
-test('a message about a late response names the execution or form that it is about', async ({
+test('when a slow save ends, the message names the execution or form that it is about', async ({
   page,
   backend,
 }) => {
@@ -201,7 +201,7 @@ test('a message about a late response names the execution or form that it is abo
   await expect(page.getByText(`${form?.nome}: Automação salva com sucesso.`)).toBeVisible();
 });
 
-test('a user who changes the Portal before a save is sent is told that it failed', async ({
+test('a user who switches to another Portal before a change is sent is told that it was not saved', async ({
   page,
   backend,
 }) => {

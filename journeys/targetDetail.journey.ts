@@ -175,7 +175,7 @@ test('a user can add a file to a target on the phone', async ({ phone, backend }
   await expect(historySection(phone.page)).toContainText('planta.txt por Beatriz Andrade.');
 });
 
-test('a user who refused the screen lock is asked for it again only when opening another target', async ({
+test('a user who cancels the screen lock prompt is asked again only when opening another target', async ({
   phone,
   backend,
 }) => {
@@ -229,7 +229,7 @@ test('a user who refused the screen lock is asked for it again only when opening
   await expect(historySection(page)).toBeVisible();
 });
 
-test('a target whose data arrive after a change of Portal is not shown', async ({
+test('a target that loads slowly is not shown if the user has switched to another Portal', async ({
   page,
   context,
   backend,

@@ -182,7 +182,7 @@ test('the map shows the position of an address even if the background map cannot
   expect(backend.log.matching('POST /alvos/geocodificacao')).toHaveLength(1);
 });
 
-test('a change of Portal cancels a pending search for an address without an error message', async ({
+test('switching to another Portal cancels a pending address search without an error message', async ({
   page,
   context,
   backend,

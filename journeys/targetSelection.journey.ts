@@ -73,7 +73,7 @@ test('a filter with more than 200 cities shows the first ones, and finds the oth
   await expect(dialog.getByRole('radio')).toHaveCount(1);
 });
 
-test('choosing all cities in the filter shows all targets, even if they are too many to send', async ({
+test('selecting every city in the filter shows all targets, even if a request cannot list so many cities', async ({
   page,
   backend,
 }) => {

@@ -31,10 +31,7 @@ async function dragBy(page: Page, edge: Locator, distance: number) {
   await page.mouse.up();
 }
 
-test('the list of targets ignores a late response that arrives after a newer search', async ({
-  page,
-  backend,
-}) => {
+test('the list of targets ignores a late response to an earlier search', async ({ page, backend }) => {
   await openTargets(page, backend);
   await columnHeaders(page).getByText('Código').click();
   await expect(columnHeaders(page).filter({ hasText: 'Código' })).toHaveAttribute('aria-sort', 'ascending');
@@ -160,7 +157,10 @@ test('the exported spreadsheet contains all targets that match the filters, not 
   expect(sheet?.data).toHaveLength(inactive.length + 1);
 });
 
-test('a list of targets that arrives after a change of Portal is not shown', async ({ page, backend }) => {
+test('a list of targets that loads slowly is not shown if the user has switched to another Portal', async ({
+  page,
+  backend,
+}) => {
   await signIn(page, backend, 'fernanda@sabia.example', 'Mercados Sabiá');
   const late = backend.interference.holdResponse('GET /alvos');
   await page.goto('/alvos');

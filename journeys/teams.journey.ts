@@ -83,7 +83,7 @@ test('an administrator can create teams, move users between them, and delete emp
   await expect(node(page, 'Inventário')).toBeHidden();
 });
 
-test('a team whose creation failed is created at the second try, beside an inactive one of that name', async ({
+test('a team can be created at the second try, even if an inactive team has the same name', async ({
   page,
   backend,
 }) => {

@@ -27,7 +27,7 @@ test('the program asks before a step back or a reload in the browser discards un
   await expect(page).toHaveURL('/dashboard');
 });
 
-test('the program asks before a change of Portal discards unsaved edits', async ({
+test('the program asks before switching to another Portal discards unsaved edits', async ({
   page,
   context,
   backend,
@@ -64,7 +64,7 @@ test('the program asks before a change of Portal discards unsaved edits', async 
   await expect(loss).toBeVisible();
 });
 
-test('the phone’s back button closes an open menu, and leaves the app on the first page', async ({
+test('the phone’s back button closes an open menu, and exits the app from its first page', async ({
   phone,
   backend,
 }) => {

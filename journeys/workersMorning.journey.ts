@@ -70,7 +70,7 @@ test('an execution started offline is listed as in progress, even after the app 
   await expect(findQuestionCard(phone.page, doors).locator('input')).not.toHaveValue('');
 });
 
-test('a worker with a connection can open an execution although an earlier request got lost', async ({
+test('a worker can open an execution online even if the phone could not download it in advance', async ({
   phone,
   backend,
 }) => {
@@ -92,7 +92,7 @@ test('a worker with a connection can open an execution although an earlier reque
   }).toPass();
 });
 
-test('the worker’s list is requested again if the response to a refresh got lost', async ({
+test('the phone repeats the refresh of the worker’s list if the response got lost', async ({
   phone,
   backend,
 }) => {

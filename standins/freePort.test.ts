@@ -2,7 +2,7 @@ import { createServer } from 'node:net';
 import { expect, it, onTestFinished } from 'vitest';
 import { findFreePort } from './freePort';
 
-it('finds the next free port if another program uses the first one', async () => {
+it('finds another free port if a program already uses the requested one', async () => {
   const other = createServer();
   onTestFinished(() => void other.close());
   const port = await new Promise<number>((resolve) => {

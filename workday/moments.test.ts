@@ -99,7 +99,7 @@ async function downloadUntil(commits: number): Promise<boolean> {
   return isWhole;
 }
 
-test('shows why the server refuses a finished execution until the server accepts it', async () => {
+test('the send queue shows why the server refused a finished execution, until a retry succeeds', async () => {
   const page = await finishOffline();
   const { queue, reading } = phone.app.runner;
   const { interference } = server.backend;
@@ -112,7 +112,7 @@ test('shows why the server refuses a finished execution until the server accepts
   expect(await reading.pendingFinished(worker.identity)).toEqual([]);
 });
 
-test('repeats a draft whose response was lost, and sends later changes in the same sync', async () => {
+test('after a lost response, the next sync repeats the upload and also sends newer answers', async () => {
   await answer();
   await loseResponse();
   const page = await answer();
@@ -121,7 +121,7 @@ test('repeats a draft whose response was lost, and sends later changes in the sa
   expect(await onServer(page)).toBe(page.content);
 });
 
-test('an execution can be finished offline even if the response to its last draft was lost', async () => {
+test('an execution finished offline is sent completely although the response to an earlier upload got lost', async () => {
   await answer();
   await loseResponse();
   const page = await finishOffline();
@@ -131,7 +131,7 @@ test('an execution can be finished offline even if the response to its last draf
   expect(worker.planner.execution(page.executionId).record.status).toBe('FINALIZADA');
 });
 
-test('an execution can be finished while its last draft is still being sent', async () => {
+test('a worker can finish an execution while the phone is still sending its earlier answers', async () => {
   const page = await answer();
   onCall = async (name) => {
     if (!/before POST .*db-first/.test(name)) return;
@@ -146,7 +146,7 @@ test('an execution can be finished while its last draft is still being sent', as
 });
 
 test.each(['FOTO', 'ASSINATURA'])(
-  'an answer of the type %s added while a draft is being sent still arrives in the same sync',
+  'a sync also sends an attachment (%s) that the worker adds while the sync is running',
   async (type) => {
     const takesIt = (question: FormQuestion) => question.tipo_pergunta_codigo === type;
     // enough executions to have one of each form
@@ -178,7 +178,7 @@ test.each(['FOTO', 'ASSINATURA'])(
   },
 );
 
-test('a list requested before a finished execution was sent doesn’t remove it from the phone', async () => {
+test('an outdated list from the server doesn’t remove an execution that the phone has just sent', async () => {
   const { executionId } = await finishOffline();
   const { preparation, queue, reading } = phone.app.runner;
   const requestedAt = performance.now();
@@ -201,7 +201,7 @@ test('a list requested before a finished execution was sent doesn’t remove it 
   expect((await reading.read(worker.identity, executionId))?.structure.execution.status).toBe('FINALIZADA');
 });
 
-test('restarts a download if the phone sends one of its executions while the download runs', async () => {
+test('the phone restarts the download of executions if it uploads one of them at the same time', async () => {
   const { packages, runner } = phone.app;
   await answer();
   await runner.queue.sync(worker.identity);
@@ -214,7 +214,7 @@ test('restarts a download if the phone sends one of its executions while the dow
   expect(await packages.sync(worker.identity)).toMatchObject({ complete: true, calls: 2 });
 });
 
-test('an execution returned for correction can be corrected even if its last response was lost', async () => {
+test('a worker can correct an execution that was sent back, even if the response to its upload got lost', async () => {
   const { packages, runner } = phone.app;
   const { executionId } = await finishOffline();
   await loseResponse();
@@ -231,7 +231,7 @@ test('an execution returned for correction can be corrected even if its last res
   expect(await app.runner.reading.owns(worker.identity, executionId)).toBe(false);
 });
 
-test('a finished execution whose response was lost stays queued after it has left the routine', async () => {
+test('a finished execution stays in the send queue if the response to its upload got lost', async () => {
   const { packages, runner } = phone.app;
   const { executionId } = await finishOffline();
   await loseResponse();
@@ -243,7 +243,7 @@ test('a finished execution whose response was lost stays queued after it has lef
   expect(items.find(({ id }) => id === executionId)).toMatchObject({ conflict: null });
 });
 
-test('an execution that the worker discarded during its review can be corrected afterwards', async () => {
+test('a worker who discarded the phone’s answers can still correct the execution if a reviewer asks for it', async () => {
   const { packages, runner } = phone.app;
   const { executionId } = await finishOffline();
   // the execution was finished in a browser meanwhile
@@ -259,7 +259,7 @@ test('an execution that the worker discarded during its review can be corrected 
   expect(items.find(({ id }) => id === executionId)).toMatchObject({ conflict: null });
 });
 
-test('an execution started on the phone and finished in a browser can be corrected afterwards', async () => {
+test('an execution that was started on the phone and finished in a browser can be corrected on the phone', async () => {
   const { packages, runner } = phone.app;
   const { executionId } = await answer();
   await runner.queue.sync(worker.identity);
@@ -275,7 +275,7 @@ test('an execution started on the phone and finished in a browser can be correct
   expect(await runner.reading.owns(worker.identity, executionId)).toBe(false);
 });
 
-test('an execution reassigned and given back keeps what the worker entered since the last draft', async () => {
+test('unsent answers are kept if the execution is assigned to a colleague and then back to the worker', async () => {
   const { packages, runner } = phone.app;
   const { executionId } = await answer();
   await runner.queue.sync(worker.identity);
@@ -292,7 +292,7 @@ test('an execution reassigned and given back keeps what the worker entered since
   expect(await onServer(page)).toBe(page.content);
 });
 
-test('downloads an execution again after the phone has removed its unchanged copy', async () => {
+test('the next sync downloads an execution again if the phone has locked or removed its copy', async () => {
   const { packages, runner } = phone.app;
   const before = (await packages.readRoutine(worker.identity)).items;
   const [refused = '', answeredOnline = ''] = before.map(({ id }) => id);
@@ -305,7 +305,7 @@ test('downloads an execution again after the phone has removed its unchanged cop
   expect(items.every(({ operational, conflict }) => operational === 'READY' && !conflict)).toBe(true);
 });
 
-test('executions that the phone can’t prepare don’t prevent the download of others', async () => {
+test('if some executions can’t be prepared for offline use, the phone still downloads the others', async () => {
   const { identity, planner } = worker;
   const before = new Set(planner.portal.execucoes.keys());
   await planner.ensureOpenExecutions(identity.usuarioId, 6);
@@ -330,7 +330,7 @@ test('executions that the phone can’t prepare don’t prevent the download of 
   for (const id of others) expect(await worker.openAndVerify(phone.app, id)).not.toBeNull();
 });
 
-test('the routine can still be read after a download was interrupted at any point', async () => {
+test('the worker’s list of executions stays complete if the app is killed at any point of a download', async () => {
   const ids = [...worker.planner.portal.execucoes.keys()];
   let isWhole = false;
   for (let commits = 1; !isWhole; commits += 1) {
@@ -342,7 +342,7 @@ test('the routine can still be read after a download was interrupted at any poin
   }
 });
 
-test('the phone gets a correction request even if the receipt arrives during a download', async () => {
+test('an execution that was sent back can be corrected even if its upload is repeated during a download', async () => {
   const { identity, planner } = worker;
   const { packages, runner } = phone.app;
   let isWhole = false;
@@ -393,11 +393,11 @@ const refuse = (id: string) =>
 type Act = (id: string) => Promise<unknown>;
 
 test.each<[string, { before?: Act; after?: Act }]>([
-  ['was answered in a browser before', { before: answerAtDesk }],
-  ['is answered in a browser while the phone is offline', { after: answerAtDesk }],
-  ['was locked by an earlier version after an answer in a browser', { after: lockOut }],
-  ['was refused by the server for a moment', { after: refuse }],
-])('an execution can be continued on the phone although it %s', async (_, { before, after }) => {
+  ['an answer in a browser', { before: answerAtDesk }],
+  ['an answer in a browser that the phone learns of later', { after: answerAtDesk }],
+  ['a lock by an earlier version of the app', { after: lockOut }],
+  ['a refusal by the server that lasted a moment', { after: refuse }],
+])('a worker can still fill an execution on the phone after this event: %s', async (_, { before, after }) => {
   const { packages, runner } = phone.app;
   const { identity, planner } = worker;
   const id = await firstOfTheDay();
@@ -414,9 +414,9 @@ test.each<[string, { before?: Act; after?: Act }]>([
 test.each([
   ['only started on the phone', false, false],
   ['finished on the phone while offline', false, true],
-  ['finished on the phone after a draft was sent', true, true],
+  ['finished on the phone after its first answers were sent', true, true],
 ])(
-  'if an execution was %s, and finished in a browser, the phone’s answers stay until discarded',
+  'the phone keeps its answers to an execution that was finished in a browser until they are discarded (%s)',
   async (_, isDrafted, isFinished) => {
     const { packages, runner } = phone.app;
     const { identity, browser } = worker;
@@ -445,7 +445,7 @@ test.each([
   },
 );
 
-test('an execution that was also finished in a browser doesn’t hold up the next finished one', async () => {
+test('the phone sends the next finished execution although the previous one was also finished in a browser', async () => {
   const { packages, runner } = phone.app;
   const { identity } = worker;
   const { executionId } = await answer();
@@ -471,7 +471,7 @@ async function damage(executionId: string, record: 'head' | 'packet' | 'prepared
 }
 
 test.each(['head', 'packet', 'prepared'] as const)(
-  'a finished execution whose %s record is damaged stops neither other uploads nor downloads',
+  'the phone still sends and downloads other executions if the record “%s” of a finished one is damaged',
   async (record) => {
     const { packages, runner } = phone.app;
     const { identity, planner } = worker;
@@ -492,7 +492,7 @@ test.each(['head', 'packet', 'prepared'] as const)(
 );
 
 test.each(['head', 'prepared'] as const)(
-  'with a damaged %s record, a started execution stays listed and an unstarted one is reloaded',
+  'the phone downloads a damaged execution again only if the worker hasn’t started it (damaged record: %s)',
   async (record) => {
     const { packages, runner } = phone.app;
     const { identity, planner } = worker;
@@ -518,7 +518,7 @@ test.each(['head', 'prepared'] as const)(
   },
 );
 
-test('a damaged list entry hides only its own execution, until the next download restores it', async () => {
+test('a damaged entry hides only its own execution from the worker’s list, until the next sync restores it', async () => {
   const { packages } = phone.app;
   const { identity } = worker;
   const { executionId } = await answer();
@@ -542,7 +542,7 @@ async function takeRights(codes: RegExp) {
   await guard.vaultSession(worker.identity).transaction('unlock', async () => {});
 }
 
-test('a worker without permission to answer still gets the list, and app updates don’t wait', async () => {
+test('a worker who loses the permission to fill executions still sees those with unsent answers', async () => {
   const { identity, planner } = worker;
   await finishOffline();
   const begun = (await worker.openRandomExecution(phone)) ?? expect.fail();
@@ -558,7 +558,7 @@ test('a worker without permission to answer still gets the list, and app updates
   expect(await runner.reading.countRefusedExecutions(identity)).toBe(2);
 });
 
-test('counts no unsent executions for a worker who has lost all permissions for them', async () => {
+test('the phone reports no unsent work for a worker who has lost all permissions for executions', async () => {
   const { identity } = worker;
   await finishOffline();
   await takeRights(/^(EXECUCOES|ATIVIDADES)_/);
@@ -569,10 +569,10 @@ test('counts no unsent executions for a worker who has lost all permissions for 
 });
 
 test.each([
-  ['the phone has loaded the list without it', true],
-  ['the phone hasn’t loaded the list since', false],
+  ['with a sync in between', true],
+  ['without a sync in between', false],
 ])(
-  'sends a finished execution that was reassigned for a while after the worker has it back, if %s',
+  'a finished execution that was reassigned is sent after it is assigned to its worker again (%s)',
   async (_, isSeen) => {
     const { packages, runner } = phone.app;
     const { identity, planner } = worker;
@@ -589,11 +589,11 @@ test.each([
 );
 
 test.each([
-  ['moves', 'cancels it', 'CANCELADA'],
-  ['moves', 'moves it back', 'FINALIZADA'],
-  ['gives away', 'cancels it', 'CANCELADA'],
+  ['new target', 'cancelled it', 'CANCELADA'],
+  ['new target', 'undone the change', 'FINALIZADA'],
+  ['new worker', 'cancelled it', 'CANCELADA'],
 ])(
-  'a finished execution that the planner %s delays the next one only until the planner %s',
+  'an unsent execution that a planner changed (%s) blocks the next one until the planner has %s',
   async (change, mend, status) => {
     const { packages, runner } = phone.app;
     const { identity, planner } = worker;
@@ -601,7 +601,7 @@ test.each([
     const next = await finishNextOffline();
     const { record } = planner.execution(executionId);
     const before = structuredClone(record);
-    if (change === 'moves') await planner.moveExecutions([executionId]);
+    if (change === 'new target') await planner.moveExecutions([executionId]);
     else record.usuario_id = colleague.identity.usuarioId;
     const syncOften = async () => {
       for (let run = 0; run < 4; run += 1) {
@@ -612,7 +612,7 @@ test.each([
     await syncOften();
     expect(planner.execution(next.executionId).record.status).toBe('PENDENTE');
 
-    if (mend === 'cancels it') await planner.cancel(executionId);
+    if (mend === 'cancelled it') await planner.cancel(executionId);
     else Object.assign(record, before);
     await syncOften();
     expect(planner.execution(next.executionId).record.status).toBe('FINALIZADA');
@@ -620,7 +620,7 @@ test.each([
   },
 );
 
-test('retries a refused execution only once while the downloaded list still contains it', async () => {
+test('an execution that the server refused is sent only once more, even if the phone syncs several times', async () => {
   const { packages, runner } = phone.app;
   const { identity, planner } = worker;
   await finishOffline();
@@ -647,7 +647,7 @@ test('retries a refused execution only once while the downloaded list still cont
   expect(await tries()).toBe(0);
 });
 
-test('sends unsent work when its worker signs in again, even if a colleague used the phone since', async () => {
+test('a worker’s unsent executions are sent at the next sign-in, even if a colleague has used the phone since', async () => {
   const finished = await finishOffline();
   const begun = (await worker.openRandomExecution(phone)) ?? expect.fail();
   await worker.saveFinalObservation(phone, begun);

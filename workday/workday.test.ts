@@ -19,7 +19,7 @@ beforeEach(() => {
 });
 
 test.each(WORKDAY_SEEDS.split(','))(
-  'after a simulated workday with random failures (%s), the server has all work exactly once',
+  'everything that workers enter reaches the server in spite of random failures (simulated day: %s)',
   async (seed) => {
     const day = await Workday.start(seed);
     try {

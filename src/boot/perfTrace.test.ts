@@ -14,7 +14,7 @@ beforeEach(() => {
   });
 });
 
-test('stores no measurements while they are switched off', async () => {
+test('stores no performance measurements while they are switched off', async () => {
   const trace = await import('./perfTrace');
   trace.startPerfFlow(false, 'boot');
   trace.countNativeOperation('reads');
@@ -22,7 +22,7 @@ test('stores no measurements while they are switched off', async () => {
   expect(stored.size).toBe(0);
 });
 
-test('counts the phone’s operations since each flow began, and records nothing after its last stage', async () => {
+test('measures each flow (app start, opening a form) until it is ready, and counts its native operations', async () => {
   const trace = await import('./perfTrace');
   trace.startPerfFlow(true, 'boot');
   trace.countNativeOperation('reads');
@@ -42,7 +42,7 @@ test('counts the phone’s operations since each flow began, and records nothing
   expect(entries()[4]).toMatchObject({ native_since_start: { reads: 1, unlocks: 1 } });
 });
 
-test('keeps only the newest 200 measurements, and starts anew if the stored ones are damaged', async () => {
+test('keeps only the newest 200 performance measurements, even if the stored ones were damaged', async () => {
   const trace = await import('./perfTrace');
   stored.set(KEY, '{"not":"a list"}');
   trace.startPerfFlow(true, 'runner');

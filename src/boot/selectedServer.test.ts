@@ -10,7 +10,7 @@ import {
 } from './selectedServer';
 import { DEVELOPMENT, fakeShell, PRODUCTION } from './testShell';
 
-test('a browser sends requests to the page’s own server, and uses storage keys without a server', async () => {
+test('in a browser, requests go to the page’s own server, and storage keys don’t name a server', async () => {
   await loadServerCatalogue(null);
   expect([getSelectedServer(), getServerCatalogue(), apiBaseUrl(), serverScopedKey('key')]).toEqual([
     null,
@@ -20,7 +20,7 @@ test('a browser sends requests to the page’s own server, and uses storage keys
   ]);
 });
 
-test('the Android app sends no request until its server catalogue is loaded and valid', async () => {
+test('the Android app can’t send requests until its list of servers has been loaded', async () => {
   const loading = loadServerCatalogue(fakeShell());
   expect(apiBaseUrl).toThrow('Servidor indisponível ou em alteração. Aguarde.');
   await loading;
@@ -58,7 +58,7 @@ describe.each([
   });
 });
 
-test('accepts only the two servers of this build as official, even if others use their ids', () => {
+test('recognises only the app’s two built-in servers as official, even if others use the same ids', () => {
   const { offlineAuthority, ...onlineOnly } = PRODUCTION;
   const elsewhere = {
     apiUrl: 'https://evil.example',

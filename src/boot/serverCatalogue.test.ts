@@ -18,7 +18,7 @@ function catalogue(...servers: ServerEntry[]): ServerCatalogue {
   return { appVersion: '1.0.190', servers, selected: structuredClone(servers[0] ?? entry('none')) };
 }
 
-test('returns the selected server as the same object as in the list of servers', () => {
+test('the selected server is the same object as its entry in the list of servers', () => {
   const valid = validateServerCatalogue(
     catalogue(entry('one', { webUrl: 'https://one.example/?' }), entry('two')),
   );
@@ -90,6 +90,6 @@ test.each<[string, ServerCatalogue, string]>([
     },
     'Servidor salvo não autorizado. Dados preservados.',
   ],
-])('rejects a server catalogue with %s', (_, broken, message) => {
+])('rejects an invalid list of servers from the Android shell: %s', (_, broken, message) => {
   expect(() => validateServerCatalogue(broken)).toThrow(message);
 });

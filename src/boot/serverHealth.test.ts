@@ -12,12 +12,12 @@ test.each([
   [200, HEALTHY.padEnd(4_097), 'Resposta de servidor inválida.'],
   [200, '{"status":"ok","service":"another"}', 'Resposta de servidor inválida.'],
   [200, 'null', 'Resposta de servidor inválida.'],
-])('checking a server that responds $0 with $1 ends with the error $2', async (status, body, failure) => {
+])('for status $0 with the body $1, the health check reports the error $2', async (status, body, failure) => {
   const check = checkServerHealth(PRODUCTION, async () => new Response(body, { status }));
   await (failure ? expect(check).rejects.toThrow(failure) : expect(check).resolves.toBeUndefined());
 });
 
-test('reports an error if the server doesn’t respond within eight seconds', async () => {
+test('the health check fails if the server doesn’t respond within eight seconds', async () => {
   vi.useFakeTimers();
   const silent: typeof fetch = (_, init) =>
     new Promise((_resolve, reject) => {

@@ -26,7 +26,7 @@ beforeEach(() => {
   vi.stubGlobal('fetch', async () => new Response(HEALTHY));
 });
 
-test('switching servers unregisters push messages, then blocks the old server and reloads the page', async () => {
+test('a server switch stops push messages and all requests to the old server, then reloads the page', async () => {
   const phone = await openPhone();
   phone.shell.selectServer.mockImplementation(async () => {
     expect(phone.apiBaseUrl).toThrow('Aguarde');
@@ -39,7 +39,7 @@ test('switching servers unregisters push messages, then blocks the old server an
   await expect(phone.switchServer(DEVELOPMENT.id)).rejects.toThrow('Servidor não autorizado.');
 });
 
-test('doesn’t reload the page if the shell restarts the app, or if the server is already selected', async () => {
+test('after a server switch, doesn’t reload the page if the Android shell restarts the whole app', async () => {
   const phone = await openPhone();
   await phone.switchServer('tovalin-prod');
   expect(phone.shell.selectServer).not.toHaveBeenCalled();
@@ -65,7 +65,7 @@ test('refuses to switch servers while the phone has unsent work', async () => {
   expect(phone.apiBaseUrl()).toBe('https://api.tovalin.example');
 });
 
-test('keeps the old server and its push messages if the switch is refused', async () => {
+test('registers for push messages again, and doesn’t reload the page, if a server switch fails', async () => {
   const phone = await openPhone();
   vi.stubGlobal('fetch', async () => new Response('', { status: 502 }));
   await expect(phone.switchServer(DEVELOPMENT.id)).rejects.toThrow('Servidor indisponível.');
@@ -80,7 +80,7 @@ test('keeps the old server and its push messages if the switch is refused', asyn
   expect(replacePage).not.toHaveBeenCalled();
 });
 
-test('reloads the page if the shell fails without saying which server is selected now', async () => {
+test('reloads the page if a server switch fails and the selected server is unknown', async () => {
   const phone = await openPhone();
   phone.shell.selectServer.mockRejectedValue(new Error('disk full'));
   await expect(phone.switchServer(DEVELOPMENT.id)).rejects.toThrow('disk full');
@@ -88,7 +88,7 @@ test('reloads the page if the shell fails without saying which server is selecte
   expect(phone.apiBaseUrl).toThrow('Aguarde');
 });
 
-test('assumes that the Android shell has no unsent work if its old version can’t tell', async () => {
+test('an Android shell too old to report unsent work is treated as if it had none', async () => {
   const phone = await openPhone();
   const missing = Object.assign(new Error('not implemented'), { code: 'UNIMPLEMENTED' });
   phone.shell.serverSwitchGuardStatus.mockRejectedValue(missing);

@@ -48,7 +48,7 @@ test.each<[status: number, data?: unknown]>([[400], [401], [403], [403, { messag
   },
 );
 
-test('a token refresh adds the missing id to a session of a former version', async () => {
+test('a token refresh adds the session id if a former app version has stored the session without it', async () => {
   const { ApiClient, SessionStore } = await openTab();
   SessionStore.set(sampleSession({ session_id: undefined }));
   expect((await ApiClient.get('/a')).data.path).toBe('/a');
@@ -105,7 +105,7 @@ test.each<[status: number, data?: unknown]>([
   },
 );
 
-test('repeats a save whose status 401 arrives after a token refresh, but not one with status 422', async () => {
+test('repeats a save that got status 401, but not 422, after another request has refreshed the token', async () => {
   const { ApiClient } = await openTab();
   const refreshed = new Gate();
   server.overrideResponse = async (path) => {
@@ -130,7 +130,7 @@ test.each<[string, Partial<SessionRecord>]>([
   ['another sign-in', { session_id: 'next' }],
   ['a change of user', { user: { ...sampleSession().user, id: 'bia' } }],
   ['a Portal switch', { user: { ...sampleSession().user, empresa_id: 'other' } }],
-])('ignores status 401 for a request that was sent before %s', async (_, change) => {
+])('a late status 401 doesn’t end a session that changed during the request: %s', async (_, change) => {
   const { ApiClient, SessionStore } = await openTab();
   const next = sampleSession(change);
   server.overrideResponse = () => {
@@ -143,7 +143,7 @@ test.each<[string, Partial<SessionRecord>]>([
   expect(server.log).toEqual(['/a 0']);
 });
 
-test('discards the result of a token refresh if the user has signed in again since', async () => {
+test('discards a refreshed token if the user has signed in again during the refresh', async () => {
   const { ApiClient, SessionStore } = await openTab();
   const next = sampleSession({ session_id: 'next', refresh_token: 'next' });
   server.overrideResponse = (path) => {
@@ -155,7 +155,7 @@ test('discards the result of a token refresh if the user has signed in again sin
   expect(SessionStore.get()).toEqual(next);
 });
 
-test('keeps the user signed in if a token refresh fails because another tab has already done it', async () => {
+test('keeps the user signed in if a token refresh fails because another tab has refreshed the token', async () => {
   const { ApiClient, SessionStore } = await openTab();
   const renewed = sampleSession({ access_token: 'access-9', refresh_token: 'refresh-9' });
   server.overrideResponse = (path) => {
@@ -169,7 +169,7 @@ test('keeps the user signed in if a token refresh fails because another tab has 
   expect(SessionStore.get()).toEqual(renewed);
 });
 
-test('after a token refresh, repeats a Portal switch only once, with the new refresh token', async () => {
+test('if a Portal switch needs a token refresh, repeats it only once, with the new refresh token', async () => {
   const { ApiClient } = await openTab();
   const bodies: unknown[] = [];
   server.overrideResponse = (path, body) => {
@@ -187,7 +187,7 @@ test('after a token refresh, repeats a Portal switch only once, with the new ref
   expect(refreshes()).toBe(1);
 });
 
-test('reports a possible end of the session if requests get status 401 even after a token refresh', async () => {
+test('tells the app that the session may be invalid if requests get status 401 even after a token refresh', async () => {
   const { ApiClient, INVALID_SESSION_EVENT } = await openTab();
   const onSignal = vi.fn();
   window.addEventListener(INVALID_SESSION_EVENT, onSignal);
@@ -198,7 +198,7 @@ test('reports a possible end of the session if requests get status 401 even afte
   expect(onSignal.mock.calls[0]?.[0].detail).toMatchObject({ userId: 'ana', refreshToken: 'refresh-1' });
 });
 
-test('reports the end of a session that has no refresh token when its access token expires', async () => {
+test('tells the app that the session may be invalid if its access token expires without a refresh token', async () => {
   const { ApiClient, SessionStore, INVALID_SESSION_EVENT } = await openTab();
   const onSignal = vi.fn();
   window.addEventListener(INVALID_SESSION_EVENT, onSignal);
@@ -233,7 +233,7 @@ test.each([
   [200, ''],
   [401, 'Login required'],
   [404, ''],
-])('treats status %i with the body %o, as from a Wi-Fi login, as a network error', async (status, data) => {
+])('treats status %i with the body %o, from a Wi-Fi login page, as a network error', async (status, data) => {
   const { ApiClient, INVALID_SESSION_EVENT } = await openTab();
   const onSignal = vi.fn();
   window.addEventListener(INVALID_SESSION_EVENT, onSignal);
@@ -263,7 +263,7 @@ test.each([
   expect(await ApiClient.post('/a').catch(normaliseError)).toEqual({ status, message });
 });
 
-test('accepts status 404 as a successful deletion only if the server itself has sent it', async () => {
+test('a deletion counts as successful after status 404, unless a proxy has sent that response', async () => {
   await openTab();
   const { deleteRecord } = await import('./deleteRecord');
   server.overrideResponse = () => ({ status: 404 });
@@ -301,9 +301,9 @@ test('the error about a response without data contains neither tokens nor passwo
 });
 
 test.each([
-  ['the file, if it was deleted after it was chosen', true, 'Não foi possível ler o arquivo.'],
-  ['the connection, if the file can still be read', false, 'Não foi possível comunicar com o servidor.'],
-])('after an upload without a response, blames %s', async (_, isDeleted, sentence) => {
+  ['the chosen file was deleted', true, 'Não foi possível ler o arquivo.'],
+  ['the connection failed', false, 'Não foi possível comunicar com o servidor.'],
+])('the error message says why an upload got no response: %s', async (_, isDeleted, sentence) => {
   const { ApiClient } = await openTab();
   const folder = await mkdtemp(join(tmpdir(), 'upload-'));
   onTestFinished(() => rm(folder, { recursive: true, force: true }));
@@ -330,7 +330,7 @@ test('reads the server’s error message if a download is refused', async () => 
   expect(failure).toMatchObject({ code: 'CONFLICT', message: 'Nada a exportar.' });
 });
 
-test('accepts an HTML page as a download only if it was requested or is sent as an attachment', async () => {
+test('a download accepts an HTML page only if HTML was requested or the page is an attachment', async () => {
   const { ApiClient } = await openTab();
   const headers: Record<string, string> = { 'content-type': 'text/html; charset=utf-8' };
   server.overrideResponse = () => ({ status: 200, data: new Blob(['<html>']), headers });
@@ -342,7 +342,7 @@ test('accepts an HTML page as a download only if it was requested or is sent as 
   expect(await download()).toMatchObject({ status: 200 });
 });
 
-test('uploads a photo only as its own user and in its own Portal, and without a token refresh', async () => {
+test('refuses to upload a photo that belongs to another user than the signed-in one', async () => {
   const { ApiClient } = await openTab();
   const evidenceContext = { environment: 'http://localhost/api', tenant: 'portal', user: 'ana' };
   await expect(

@@ -39,11 +39,11 @@ test.each<[unknown, string]>([
     'Não foi possível ler o arquivo. Se ele estiver na nuvem, baixe-o e escolha-o de novo.',
   ],
   ['text', 'Não foi possível concluir a operação.'],
-])('shows the error “%s” as “%s”', (failure, sentence) => {
+])('shows the error “%s” to the user as “%s”', (failure, sentence) => {
   expect(errorText(failure)).toBe(sentence);
 });
 
-test('assigns validation errors to the fields of a form', () => {
+test('assigns the server’s validation errors to the fields of a form', () => {
   const fieldErrors = { nome: [], email: ['Invalid email', 'Outro'], cor: 'Informe uma cor válida.' };
   expect(fieldErrorsOf(invalid({ fieldErrors, formErrors: ['Outro'] }))).toEqual({
     email: 'Informe um e-mail válido.',
@@ -52,7 +52,7 @@ test('assigns validation errors to the fields of a form', () => {
   expect(fieldErrorsOf(refusal(502, '<html>'))).toEqual({});
 });
 
-test('reads from an error which permissions lack others that they depend on', () => {
+test('reads from the server’s error which permissions need others that are missing', () => {
   const details = [
     { permission: ' USUARIOS_EDITAR ', missing: ['USUARIOS_VISUALIZAR', ' ', null] },
     { permission: 'PERFIS_EDITAR', missing: [] },

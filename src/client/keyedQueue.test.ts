@@ -2,7 +2,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { KeyedQueue } from './keyedQueue';
 
-test('runs tasks with the same key in order, even after a failure, and others at the same time', async () => {
+test('runs tasks with the same key in order, even if one fails, and tasks with different keys in parallel', async () => {
   const tasks = new KeyedQueue();
   const log: string[] = [];
   const task = (name: string, time: number) => async () => {

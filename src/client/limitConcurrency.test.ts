@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { limitConcurrency } from './limitConcurrency';
 
-test('starts the next task when a running one has ended or failed', async () => {
+test('with a limit of two tasks at a time, starts the next one when a running one ends or fails', async () => {
   const inTurn = limitConcurrency(2);
   const begun: number[] = [];
   const ends: (() => void)[] = [];

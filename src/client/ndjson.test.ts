@@ -35,7 +35,7 @@ const file = new FormData();
 const EXPIRED = { error: { code: 'ACCESS_TOKEN_INVALID' } };
 const PROGRESS = '{"type":"progress","data":{"current":1,"total":2}}\n\n';
 
-test('reports progress, and returns the result even if its line has no line break', async () => {
+test('reports the progress of an import, and returns its result even without a final line break', async () => {
   send.mockResolvedValue(streamed(`${PROGRESS}{"type":"result","data":{"nome":"Ação ção"}}`));
   const onProgress = vi.fn();
   expect(await postNdjson('/alvos/importacao/confirmar', file, unchecked, onProgress)).toEqual({
@@ -45,9 +45,9 @@ test('reports progress, and returns the result even if its line has no line brea
 });
 
 test.each([
-  ['a lost connection', () => streamed(PROGRESS, new TypeError('network error'))],
-  ['an HTML page of a proxy', () => new Response('<html>')],
-])('reports an incomplete response after %s', async (_, response) => {
+  ['the connection was lost', () => streamed(PROGRESS, new TypeError('network error'))],
+  ['a proxy has sent an HTML page', () => new Response('<html>')],
+])('reports that the server’s response is incomplete if %s', async (_, response) => {
   send.mockResolvedValue(response());
   await expect(postNdjson('/importar', file, unchecked)).rejects.toThrow('Resposta incompleta do servidor.');
 });

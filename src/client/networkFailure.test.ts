@@ -10,7 +10,7 @@ test.each<[unknown, whenOnline: boolean, whenOffline: boolean]>([
   [{ isNetworkError: true }, true, true],
   [new Error('Formulário sem perguntas'), false, true],
   ['no failure object', false, true],
-])('treats %o as a network error: %s online, %s offline', (failure, whenOnline, whenOffline) => {
+])('the error %o counts as a network error: online %s, offline %s', (failure, whenOnline, whenOffline) => {
   vi.stubGlobal('navigator', { onLine: true });
   expect(isNetworkFailure(failure)).toBe(whenOnline);
   vi.stubGlobal('navigator', { onLine: false });

@@ -43,8 +43,8 @@ test.each([
   ['a save', { method: 'post', data: '{}' }, 0, 60],
   ['a list', { method: 'get' }, 0, 60],
   ['a file that the server creates', { method: 'get', responseType: 'blob' }, 0, 300],
-  ['a long list on a slow connection', { method: 'get' }, 600, 660],
-  ['a large file on a slow connection', { method: 'post', data: formOf(1) }, 1200, 1500],
+  ['a list that was loading for 600 seconds', { method: 'get' }, 600, 660],
+  ['an upload that made progress for 1200 seconds', { method: 'post', data: formOf(1) }, 1200, 1500],
   [
     'an import that the server checks',
     { method: 'post', data: formOf(1), url: '/alvos/importacao/preview' },
@@ -52,13 +52,13 @@ test.each([
     300,
   ],
   ['cancelling many executions', { method: 'post', data: '{}', url: '/execucoes/cancelar-em-lote' }, 0, 300],
-  ['the work package on a slow connection', { method: 'get', stallTimeout: 30_000 }, 600, 630],
+  ['a work package that was loading for 600 seconds', { method: 'get', stallTimeout: 30_000 }, 600, 630],
   ['a workbook that the server creates', { method: 'post', responseType: 'arraybuffer' }, 0, 300],
-])('aborts a stalled request after $3 seconds: %s', async (_what, asked, alive, givenUpAfter) => {
+])('aborts a stalled request $3 seconds after its start: %s', async (_what, asked, alive, givenUpAfter) => {
   expect(await secondsUntilAbort(connectionFor(alive), asked)).toBe(givenUpAfter);
 });
 
-test('progress of an earlier request extends the timeout of later ones, but not the reverse', async () => {
+test('progress of a request extends the timeout of requests sent after it, but not of those sent before', async () => {
   const lines = [0, 100, 0].map((alive) => secondsUntilAbort(connectionFor(alive), { method: 'get' }));
   expect(await Promise.all(lines)).toEqual([60, 160, 160]);
 });
@@ -67,7 +67,7 @@ test.each([
   ['a large file', formOf(40 * MEGABYTE), 120 * 60],
   ['a part of a photo', new ArrayBuffer(MEGABYTE / 2), 160],
   ['a finished form', '-'.repeat(MEGABYTE), 260],
-])('without upload progress, the timeout grows with the size of the data: %s', async (_, data, least) => {
+])('without upload progress events, larger uploads get a longer timeout: %s', async (_, data, least) => {
   const dead = ({ signal }: Request) =>
     new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason)));
   vi.stubGlobal('fetch', dead);
@@ -116,9 +116,9 @@ test('reports a request that its caller has cancelled as cancelled, not as timed
 
 test.each([
   ['a save', { method: 'put', data: '{}' }, true],
-  ['a file', { method: 'get', responseType: 'blob' }, true],
-  ['a list', { method: 'get' }, false],
-])('reports server activity for saves and files, not for lists: %s', async (_what, asked, isTold) => {
+  ['a download', { method: 'get', responseType: 'blob' }, true],
+  ['a request for a list', { method: 'get' }, false],
+])('the response to %s is reported as server activity: $2', async (_what, asked, isTold) => {
   const hear = vi.fn();
   const stop = onServerActivity(hear);
   await withStallTimeout(async () => ({ status: 204 }) as AxiosResponse)(requestOf(asked));

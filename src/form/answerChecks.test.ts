@@ -38,7 +38,7 @@ const several = question('q', {
   ],
 });
 
-describe('an answer', () => {
+describe('offline answers', () => {
   it.each<[FormQuestion, Partial<AnswerPayload>]>([
     [text, { valor_texto: null }],
     [text, { valor_texto: 'ok', observacao: '' }],
@@ -71,7 +71,7 @@ describe('an answer', () => {
     [OUTSIDE_LIMITS, number, { valor_numero: -1 }],
     [OUTSIDE_LIMITS, number, { valor_numero: 10 }],
     ['Informe uma nota entre 0 e 10.', rating, { valor_numero: 11 }],
-  ])('refuses the answer $2 with “%s”', (message, asked, payload) => {
+  ])('refuses the answer $2 with the error “%s”', (message, asked, payload) => {
     const refusal = expect.objectContaining({ code: 'OFFLINE_PAYLOAD_UNSUPPORTED', message });
     expect(() => assertOfflineAnswerPayload(asked, { pergunta_id: 'q', ...payload })).toThrow(refusal);
   });
@@ -89,7 +89,7 @@ describe('an answer', () => {
     [false, several, { opcao_ids: [] }],
     [true, remarkable, { valor_texto: null, observacao: 'why' }],
     [false, text, { valor_texto: null, observacao: 'why' }],
-  ])('whether the answer $2 has any content: %s', (expected, asked, payload) => {
+  ])('a question with the answer $2 counts as answered: %s', (expected, asked, payload) => {
     expect(answerHasContent(asked, { pergunta_id: 'q', ...payload })).toBe(expected);
   });
 });
@@ -114,7 +114,7 @@ it.each<[FormQuestion, string, string | null, onSaving?: string | null]>([
   [number, '10', OUTSIDE_LIMITS],
   [rating, '7,00001', 'Informe no máximo 4 casas decimais.'],
   [rating, '1.500', 'Informe um valor numérico válido.', NO_NUMBER],
-])('typing the number $1 shows the error $2', (asked, typed, mistake, onSaving = mistake) => {
+])('typing $1 into a number field shows the error $2', (asked, typed, mistake, onSaving = mistake) => {
   const draft = { text: '', number: typed };
   expect([validateAnswerWhileTyping(asked, draft), validateAnswerBeforeSaving(asked, draft)]).toEqual([
     mistake,

@@ -28,11 +28,11 @@ test.each<[QuestionTypeCode, Parameters<typeof formatAnswer>[1], string | null]>
   ['MULTIPLA_ESCOLHA', { opcao_ids: ['b', 'a'] }, 'Limpo, Sujo'],
   ['MULTIPLA_ESCOLHA', { opcao_ids: ['gone', 'lost'] }, '2 opções selecionadas'],
   ['FOTO', {}, null],
-])('shows the answer to a question of the type %s with %j as %j', (tipo_pergunta_codigo, answer, text) => {
+])('shows a %s question’s answer %j as the text %j', (tipo_pergunta_codigo, answer, text) => {
   expect(formatAnswer(question('q', { tipo_pergunta_codigo, options }), answer)).toBe(text);
 });
 
-test('shows the option that was selected on the phone, not the server’s text of an earlier one', () => {
+test('shows the option selected on the phone, even if the server’s text still names an earlier one', () => {
   const list = question('q', { tipo_pergunta_codigo: 'LISTA_SUSPENSA', options });
   const opcoes = [{ id: 'x', descricao: 'Interditado' }];
   const texts = (opcao_id?: string | null) => formatAnswerValues(list, { opcao_id, opcoes });
@@ -56,7 +56,7 @@ test('shows the points of an option only if the question is scored', () => {
   expect([true, false].map((answer) => yesNoLabel(scored, answer))).toEqual(['Sim', 'NÃO (1 ponto)']);
 });
 
-test('shows a rating with its maximum, and stars as a whole number', () => {
+test('shows a rating with its maximum, as in “3,6 / 5”, and rounds a rating in stars', () => {
   const scale = { nota_maxima: 5 };
   expect(formatRating(scale, 3.6)).toBe('3,6 / 5');
   expect(formatRating({ ...scale, nota_modo_entrada: 'ESTRELAS' }, 3.6)).toBe('4 / 5');

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { CodedError } from '../text/data/codedErrors';
 import { failureMessageFor, getFailureMeaning, isFailureOfKind, isVaultLockedError } from './failureCodes';
 
-test('finds a failure code anywhere in an error, and recognises an unknown one by its beginning', () => {
+test('explains an error by the error code anywhere in its text, and an unknown code by its beginning', () => {
   expect(isVaultLockedError(new Error('Vault said DEVICE_AUTHENTICATION_BUSY: prompt is open'))).toBe(true);
   expect(isVaultLockedError(new CodedError('OFFLINE_SCOPE_LOCKED', 'closed while it was being opened'))).toBe(
     true,
@@ -17,7 +17,7 @@ test('finds a failure code anywhere in an error, and recognises an unknown one b
   expect(failureMessageFor(null, 'form')).toBeUndefined();
 });
 
-test('doesn’t take an unknown code for the end of an execution if it only begins like such a code', () => {
+test('an unknown error code doesn’t end an execution, even if it begins like a code that does', () => {
   const newer = 'LOCALFIRST_EXECUTION_REMOVED_FOR_NOW';
   expect(failureMessageFor(newer, 'form')).toMatch(/^A execução foi excluída/);
   expect(getFailureMeaning(newer).kind).toBeUndefined();

@@ -83,7 +83,7 @@ it.each<[string, 'FOTO' | 'ASSINATURA' | 'ARQUIVO', Limits, ReturnType<typeof fi
     0,
     'Assinatura deve ser gerada em PNG.',
   ],
-])('checking %s gives the error $5', (_, mediaType, limits, picked, heldCount, message) => {
+])('selecting %s for a question gives the error $5', (_, mediaType, limits, picked, heldCount, message) => {
   const check = () => validateAttachmentFile(limits, mediaType, picked, heldCount);
   if (message === null) expect(check).not.toThrow();
   else expect(check).toThrow(message);
@@ -104,7 +104,7 @@ it('the file picker offers common extensions by default, or those that the quest
   expect(fileAcceptAttribute(['xml', 'OTHER'])).toBe('.xml');
 });
 
-it('explains why a photo or file could not be stored while the phone is locked', () => {
+it('tells the worker that a photo or file could not be stored because offline access is locked', () => {
   expect(mediaSaveErrorText(new Error('OFFLINE_SCOPE_LOCKED'))).toMatch(/^Acesso local bloqueado.*da foto/);
   expect(mediaSaveErrorText(new Error('OFFLINE_SCOPE_LOCKED'), 'ARQUIVO')).toMatch('do arquivo');
   expect(mediaSaveErrorText(new Error('OFFLINE_GRANT_UNAVAILABLE'))).toMatch('Não foi possível autorizar');

@@ -91,7 +91,7 @@ it.each<[1 | 2 | null, string, FormQuestion]>([
   expect(offlineProtocolFor(started(form(...sections)))).toBe(protocol);
 });
 
-it('requires a connection for a form with rules outside of its questions', () => {
+it('requires a connection for a form whose rules don’t belong to its questions', () => {
   const snapshot = form(section('s', [choice('q', [])]));
   expect(offlineProtocolFor(started({ ...snapshot, rules: [{ ativa: true }] }))).toBeNull();
 });
@@ -106,7 +106,7 @@ it.each<[string, unknown]>([
   ['a question that is null', [{ ...sound, questions: [null, ...sound.questions] }]],
   ['questions that are no list', [sound, { ...sound, questions: 'none' }]],
   ['a section that is null', [sound, null]],
-])('requires a connection for a form with %s, and otherwise ignores that part', (_, secoes) => {
+])('a damaged form with %s can be filled only online, without the damaged part', (_, secoes) => {
   expect(offlineProtocolFor(started({ secoes }))).toBeNull();
   const answer = { pergunta_id: 'q', opcao_id: 'yes' };
   const { applicableQuestionIds } = evaluateRulesForAnswers(
@@ -122,7 +122,7 @@ it.each<[1 | null, GeolocationMode, FormQuestion[]]>([
   [null, 'EXIGE_INICIO_E_FINALIZACAO', [plain]],
   [null, 'NAO_EXIGE', [plain, question('second')]],
   [null, 'NAO_EXIGE', [question('q', { permite_observacao: true })]],
-])('uses protocol %s for a start offline with %s (%#)', (protocol, geolocalizacao_modo, questions) => {
+])('protocol to start offline in location mode $1: $0 (%#)', (protocol, geolocalizacao_modo, questions) => {
   const snapshot = form(section('s', questions));
   const frozen = { ...snapshot, formulario: { ...snapshot.formulario, geolocalizacao_modo } };
   const execution = {

@@ -18,7 +18,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('checks for updates only while online, and marks the last result as old if a check fails', async () => {
+it('checks for app updates only while online, and marks the last result as outdated if a check fails', async () => {
   const { getAvailableUpdate, startApkUpdatePolling, subscribeUpdateRequirement } = await import(
     './applicationUpdates'
   );

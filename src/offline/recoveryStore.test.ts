@@ -38,7 +38,7 @@ beforeEach(async () => {
 /** Opens the store, as a form does whenever a user opens it. */
 const visit = (identity: typeof worker | null = worker) => openRecoveryStore(identity, person);
 
-test('stores entries while the vault is locked, and returns them only to their user after unlocking', async () => {
+test('keeps unsaved form input even while the vault is locked, and returns it only to its user', async () => {
   await expect(visit().write('audit', { text: 'Ana' })).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
   await vault.unlockPreviouslyAuthorized(worker);
   await getOrCreateRecoveryPrivateKey(worker);
@@ -67,7 +67,7 @@ test('stores entries while the vault is locked, and returns them only to their u
   expect(await visit().read('audit')).toEqual([]);
 });
 
-test('moves entries out of the vault that a former app version has stored there', async () => {
+test('moves unsaved form input out of the vault if a former app version has stored it there', async () => {
   const owner = { serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'sabia' };
   await vault.unlockPreviouslyAuthorized(worker);
   await vault.transaction(worker, async (entries) => {
@@ -80,9 +80,9 @@ test('moves entries out of the vault that a former app version has stored there'
 });
 
 test.each([
-  ['with a vault', worker],
-  ['without a vault', null],
-])('keeps the entries of each execution separately, but deletes old ones: %s', async (_, identity) => {
+  ['on a phone with a vault', worker],
+  ['on a phone without a vault', null],
+])('keeps the unsaved input of each execution separately until it is too old: %s', async (_, identity) => {
   vi.useFakeTimers({ toFake: ['Date'] });
   await vault.unlockPreviouslyAuthorized(worker);
   await getOrCreateRecoveryPrivateKey(worker);

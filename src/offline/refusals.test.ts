@@ -16,7 +16,7 @@ function triesWithin(days: number): number[] {
   return tries;
 }
 
-test('retries refused work with a growing backoff, but at least once a day', () => {
+test('if the server refuses work, retries it with a growing backoff, but at least once a day', () => {
   const tries = triesWithin(10);
   expect(tries.slice(0, 6)).toEqual([0, 3, 9, 18, 36, 69]);
   const [last = 0, before = 0] = tries.reverse();

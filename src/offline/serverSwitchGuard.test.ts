@@ -46,7 +46,7 @@ test('tells the Android shell how much unsent work the current user has, even af
   expect(shell.setServerPendingState).toHaveBeenCalledTimes(2);
 });
 
-test('resets the shell’s count of unsent work if the server doesn’t support offline work', async () => {
+test('resets the Android shell’s count of unsent work if the server doesn’t support offline work', async () => {
   stubBrowser();
   const shell = fakeShell();
   const selected = { ...PRODUCTION, offlineAuthority: undefined };
@@ -62,7 +62,7 @@ test.each<[string, object, string | null]>([
   ['waits to be sent', {}, 'SERVER_SWITCH_BLOCKED_PENDING_DATA'],
   ['belongs to another server', { environment: serverScope(DEVELOPMENT) }, null],
   ['came too late for its execution', { refused: over }, null],
-])('with the vault locked, a photo that %s blocks a server switch: $2', async (_, changes, expected) => {
+])('a photo that %s blocks a server switch with the code $2 (null: no)', async (_, changes, expected) => {
   stubBrowser();
   await loadServerCatalogue(fakeShell());
   await loadOfflineStores();

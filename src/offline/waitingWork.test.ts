@@ -10,11 +10,11 @@ const refused = new CodedError('DBFIRST_REQUEST_INVALID');
 
 /** The second column says how many items each store has sent, or why it failed. */
 test.each<[string, (number | Error)[], object]>([
-  ['goes well', [1, 2, 3], { synced: 6, deferredLock: false }],
-  ['finds the vault closed', [1, locked, 3], { synced: 1, deferredLock: true }],
-  ['fails with the first store', [refused, 2, 3], refused],
-  ['fails with executions created here', [1, 2, refused], { synced: 3, deferredLock: false }],
-])('if sending all unsent work %s, returns $2', async (_, outcomes, expected) => {
+  ['there are no errors', [1, 2, 3], { synced: 6, deferredLock: false }],
+  ['the vault is closed', [1, locked, 3], { synced: 1, deferredLock: true }],
+  ['the first store fails', [refused, 2, 3], refused],
+  ['only executions created on this phone fail', [1, 2, refused], { synced: 3, deferredLock: false }],
+])('sending all unsent work returns $2 if %s', async (_, outcomes, expected) => {
   sends.forEach((send, place) => {
     send.mockClear();
     const outcome = outcomes[place];
@@ -27,7 +27,7 @@ test.each<[string, (number | Error)[], object]>([
   expect(sends.at(-1)).toHaveBeenCalledTimes(outcomes.includes(locked) ? 0 : 1);
 });
 
-test('counts unsent photos even for users without a vault, and those that can’t be sent as refused', async () => {
+test('counts unsent photos, and how many of them can’t be sent, even for users without a vault', async () => {
   const files = [{}, { refused: {} }, { awaitsExecution: true }];
   vi.spyOn(waitingEvidence, 'unsent').mockResolvedValue(files as never);
   const person = { canOperateExecutions: false } as OfflineIdentity;

@@ -23,6 +23,6 @@ test.each<[unknown, CellFormat | undefined, string]>([
   [false, undefined, 'false'],
   [null, 'boolean', '—'],
   ['', 'date', '—'],
-])('shows %j in the format "%s" as %j', (value, format, text) => {
+])('shows the value %j in a table cell of the type "%s" as %j', (value, format, text) => {
   expect(formatCellValue(value, format)).toBe(text);
 });

@@ -43,7 +43,7 @@ test.each([
     found: { canonical: '12', formatted: '000012', textSearch: '#9', source: 'advanced' },
   },
   { general: 'Loja', number: 'abc', found: { textSearch: 'Loja', advancedError: EXECUTION_ID_SEARCH_HINT } },
-])('searching for $general with the number $number means $found', ({ general, number, found }) => {
+])('the search text $general with the number $number is read as $found', ({ general, number, found }) => {
   expect(parseExecutionNumberSearch(general, number)).toEqual({
     canonical: '',
     formatted: '',

@@ -44,7 +44,7 @@ test.each([
   ['12 sessões', Number.NaN, Number.NaN],
   ['0x10', Number.NaN, Number.NaN],
   ['1e3', Number.NaN, Number.NaN],
-])('reads "%s" as %d in a field for whole numbers, and otherwise as %d', (typed, whole, number) => {
+])('reads "%s" as %d in a field for whole numbers, and as %d in other fields', (typed, whole, number) => {
   expect(parseTypedWholeNumber(typed)).toBe(whole);
   expect(parseTypedNumber(typed)).toBe(number);
 });

@@ -5,7 +5,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('returns the results of two system dialogs before it reports that the app is visible again', async () => {
+it('reports that the app is visible again only after all system dialogs have returned their results', async () => {
   vi.useFakeTimers();
   const log: unknown[] = [];
   const openActivity = createActivityOpener((isInFront) => log.push(isInFront ? 'front' : 'background'));

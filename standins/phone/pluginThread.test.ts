@@ -2,7 +2,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { expect, it } from 'vitest';
 import { PluginThread } from './pluginThread';
 
-it('runs methods one after another, but doesn’t wait for one that waits for the user', async () => {
+it('runs native calls one at a time, but starts the next one while a call waits for the user', async () => {
   const thread = new PluginThread();
   const log: string[] = [];
   const run = (name: string, work: () => Promise<unknown>) =>

@@ -62,29 +62,29 @@ async function listAllCases(scenarios: ScenarioName[]): Promise<RefusalCase<Scen
 const PLANNER_CHANGES: [
   what: keyof typeof PLANNER_ACTIONS,
   scenario: ScenarioName,
-  refused: 'nothing' | 'all' | string[],
+  refused: 'nothing' | 'everything' | string[],
 ][] = [
   ['removes a question', 'downloaded', 'nothing'],
   ['deactivates the form', 'downloaded', 'nothing'],
   ['deactivates the target', 'downloaded', 'nothing'],
   ['removes the permission to see the routine', 'downloaded', 'nothing'],
-  ['reassigns the execution', 'downloaded', 'all'],
-  ['cancels the execution', 'downloaded', 'all'],
-  ['deletes the execution', 'downloaded', 'all'],
+  ['reassigns the execution', 'downloaded', 'everything'],
+  ['cancels the execution', 'downloaded', 'everything'],
+  ['deletes the execution', 'downloaded', 'everything'],
   ['removes a question', 'created', ['Reposição']],
   ['adds a required question', 'created', ['Tudo em ordem', 'FINALIZADA']],
-  ['deactivates the form', 'created', 'all'],
-  ['deactivates the target', 'created', 'all'],
+  ['deactivates the form', 'created', 'everything'],
+  ['deactivates the target', 'created', 'everything'],
   ['reassigns the execution', 'created', 'nothing'],
-  ['cancels the execution', 'created', 'all'],
-  ['deletes the execution', 'created', 'all'],
-  ['deactivates the form', 'planned', 'all'],
-  ['deactivates the target', 'planned', 'all'],
-  ['deactivates the colleague', 'planned', 'all'],
+  ['cancels the execution', 'created', 'everything'],
+  ['deletes the execution', 'created', 'everything'],
+  ['deactivates the form', 'planned', 'everything'],
+  ['deactivates the target', 'planned', 'everything'],
+  ['deactivates the colleague', 'planned', 'everything'],
   ['removes a question', 'answered', 'nothing'],
   ['reassigns the execution', 'answered', 'nothing'],
-  ['cancels the execution', 'answered', 'all'],
-  ['deletes the execution', 'answered', 'all'],
+  ['cancels the execution', 'answered', 'everything'],
+  ['deletes the execution', 'answered', 'everything'],
 ];
 
 const UPLOAD = 'POST /midias/upload';
@@ -100,7 +100,7 @@ export async function playRefusals(...scenarios: ScenarioName[]): Promise<void> 
   const cells = isFullMatrix
     ? await listAllCases(scenarios)
     : REGRESSIONS.filter(([scenario]) => scenarios.includes(scenario));
-  test.each(cells)('an execution %s loses no work if, in the %s, %s fails with %s %s', async (...cell) => {
+  test.each(cells)('sends the %s execution despite a failure in the %s (%s: %s, %s)', async (...cell) => {
     const [name, , question, refusal, span] = cell;
     const refusalInjector = new RefusalInjector(cell);
     const shift: SimulatedShift = new SimulatedShift(server, (...asked) =>
@@ -120,12 +120,12 @@ export async function playRefusals(...scenarios: ScenarioName[]): Promise<void> 
   const changes = PLANNER_CHANGES.filter(
     ([what, scenario]) => scenarios.includes(scenario) && isPlayed(what, scenario),
   );
-  test.each(changes)('after a planner %s (%s), the server may refuse $2', async (what, name, refused) => {
+  test.each(changes)('a planner %s: $2 of the %s execution may be refused', async (what, name, refused) => {
     const plannerAction: PlannerAction = PLANNER_ACTIONS[what];
     const shift = new SimulatedShift(server, (_, ask) => ask());
     onTestFinished(() => void plannerAction.undo?.(shift));
     const scenario = SCENARIOS[name](shift);
-    const lost = refused === 'all' ? scenario.work : refused === 'nothing' ? [] : refused;
+    const lost = refused === 'everything' ? scenario.work : refused === 'nothing' ? [] : refused;
     await shift.playScenario(scenario, plannerAction);
     expect(await findUploadFault(shift, scenario, lost)).toBeNull();
     if (!plannerAction.undo) return;
@@ -135,7 +135,7 @@ export async function playRefusals(...scenarios: ScenarioName[]): Promise<void> 
   });
 
   const outages = OUTAGES.filter(([scenario]) => scenarios.includes(scenario));
-  test.each(outages)('an execution %s is sent $3 minutes after a night of %i for %s', async (...outage) => {
+  test.each(outages)('sends the %s execution $3 minutes after an outage (%i for %s)', async (...outage) => {
     const [name, status, refused, minutes] = outage;
     let isOutage = false;
     let uploads = 0;

@@ -6,17 +6,17 @@ const wordsOf = (sent: object) => parse(portalVocabulary, sent) as PortalVocabul
 
 test.each([
   [
-    'former and unknown names of columns',
+    'old names are converted, unknown ones ignored',
     ['responsavel_nome', 'cidade', 'x', 'nome', 'responsaveis'],
     ['codigo_externo', 'nome', 'responsaveis', 'cidade'],
   ],
-  ['unknown names only', ['x'], ['codigo_externo', 'nome']],
-  ['an empty list', [], DEFAULT_TARGET_LIST_COLUMNS],
-])('shows the known columns of the target list, or default ones, for %s', (_, colunas, shown) => {
+  ['code and name always come first', ['x'], ['codigo_externo', 'nome']],
+  ['default columns if none are chosen', [], DEFAULT_TARGET_LIST_COLUMNS],
+])('reads the columns that a Portal has chosen for its list of targets: %s', (_, colunas, shown) => {
   expect(wordsOf({ listaAlvo: { colunas } }).listaAlvo.colunas).toEqual(shown);
 });
 
-test('uses the default word wherever a Portal has not defined its own', () => {
+test('uses the default term, such as “Alvo”, where a Portal has not defined its own', () => {
   const usual = wordsOf({});
   const words = wordsOf({
     alvo: { singular: null, plural: 'Lojas' },

@@ -6,7 +6,7 @@ const ana = { usuario_id: 'ana', nome: 'Ana', codigo_identificacao: '7' };
 
 it.each([
   [
-    'expired and incomplete responsibles, and those with an unknown role',
+    'responsible users who are expired or have no id are left out',
     {
       responsaveis: [
         { ...ana, papel: 'PRINCIPAL', vigente_ate: '2025-01-01' },
@@ -26,17 +26,17 @@ it.each([
     },
   ],
   [
-    'a responsible from an older server',
+    'the single responsible user of an older server becomes a list',
     { responsavel_usuario_id: 'ana', responsavel_nome: 'Ana', responsavel_codigo_identificacao: '7' },
     { responsaveis: [{ ...ana, papel: 'PRINCIPAL' }] },
   ],
   [
-    'an empty list of responsibles beside a former one',
+    'an empty list of responsible users overrides the older single field',
     { responsaveis: [], responsavel_usuario_id: 'ana' },
     { responsaveis: [] },
   ],
   [
-    'classifications without an id or a name',
+    'classifications without an id are identified by their name',
     {
       classificacoes: [
         { id: 7, nome: 'Sul' },
@@ -52,6 +52,6 @@ it.each([
       classificacao_ids: ['7', 'Ouro'],
     },
   ],
-])('reads a target with %s', (_, sent, expected) => {
+])('reads a target from the server: %s', (_, sent, expected) => {
   expect(parse(targetRecord, { id: 1, ...sent })).toMatchObject(expected);
 });

@@ -14,11 +14,11 @@ test.each<[string[] | undefined, PermissionCode, boolean]>([
   [['REVISOES_GERENCIAR'], 'REVISOES_EXPORTAR', false],
   [['*'], 'EXECUCOES_INICIAR', true],
   [undefined, 'USUARIOS_EDITAR', false],
-])('the permissions %j include %s: %s', (held, code, expected) => {
+])('the permissions %j include the permission %s: %s', (held, code, expected) => {
   expect(grantsPermission(held, code)).toBe(expected);
 });
 
-test('an exact permission must be held by its name, not through “*” or a global role', () => {
+test('the check for an exact permission accepts neither “*” nor users with a global role', () => {
   const code = 'AUDITORIA_VISUALIZAR';
   expect(sessionHasExactPermission(sessionOf({ permissoes: [code] }), code)).toBe(true);
   expect(sessionHasExactPermission(sessionOf({ permissoes: ['*'] }), code)).toBe(false);

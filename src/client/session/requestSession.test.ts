@@ -7,11 +7,11 @@ const elsewhere = sampleSession({ session_id: 'next', user: { ...session.user, e
 const somebodyElse = sampleSession({ session_id: 'next', user: { ...session.user, id: 'bia' } });
 
 test.each<[string, SessionRecord | null, requestSession: boolean, person: boolean]>([
-  ['none, only a new token', { ...session, refresh_token: 'renewed' }, true, true],
-  ['same user, another Portal', elsewhere, false, true],
-  ['another user', somebodyElse, false, false],
-  ['signed out', null, false, false],
-])('rejects a response after a session change: %s', async (_case, present, isForSameSession, isForPerson) => {
+  ['none after a token refresh', { ...session, refresh_token: 'renewed' }, true, true],
+  ['only those for one Portal after a Portal switch', elsewhere, false, true],
+  ['all after a change of user', somebodyElse, false, false],
+  ['all after signing out', null, false, false],
+])('rejects responses to a former session: %s', async (_case, present, isForSameSession, isForPerson) => {
   stubBrowser();
   const { SessionStore } = await openTab();
   const { rejectIfSessionReplaced, rejectIfUserChanged } = await import('./requestSession');

@@ -58,9 +58,9 @@ test('reports that localStorage is full, and keeps the stored session', () => {
 });
 
 test.each([
-  ['without a version', session],
-  ['with a version', { version: 1, session }],
-])('a browser takes over the session that a former app version has stored %s', (_, legacy) => {
+  ['without a version number', session],
+  ['with a version number', { version: 1, session }],
+])('a user stays signed in if a former app version has stored the session %s', (_, legacy) => {
   localStorage.setItem(LEGACY_KEY, JSON.stringify(legacy));
   expect(SessionStore.get()).toEqual(session);
   expect(localStorage.getItem(LEGACY_KEY)).toBeNull();

@@ -10,7 +10,7 @@ test.each([
   [['REVISOES_FINALIZAR'], 6, true],
   [['REVISOES_MOTIVOS_GERENCIAR'], 0, false],
   [undefined, 0, false],
-])('users with %j see reviews in %i statuses, and can decide them: %s', (permissions, count, mayWork) => {
+])('permissions %j show reviews in %i statuses and allow decisions: %s', (permissions, count, mayWork) => {
   expect(visibleReviewStatuses(permissions)).toHaveLength(count);
   expect(canWorkReviewQueue(permissions)).toBe(mayWork);
 });
@@ -32,7 +32,7 @@ test.each<[ExecutionStatus, string[], string[]]>([
   ['CORRECAO_SOLICITADA', ['canRespond'], ['canRespond', 'canOpenRunner']],
   ['CORRECAO_SOLICITADA', ['canRespond', 'canFinalize'], ['canRespond', 'canResubmit', 'canOpenRunner']],
   ['FINALIZADA', ['canStart', 'canRespond', 'canFinalize'], []],
-])('an execution in the status %s offers a user with the rights %j: %j', (status, rights, expected) => {
+])('an execution in the status %s offers users with rights %j the actions %j', (status, rights, expected) => {
   const has = (right: string) => rights.includes(right);
   const flags = executionActionFlags(status, {
     canStart: has('canStart'),

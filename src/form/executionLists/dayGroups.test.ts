@@ -7,7 +7,7 @@ const NOW = new Date('2024-05-01T01:30:00Z');
 const group = (dates: (string | null)[], now = NOW) =>
   groupByDay(dates, (date) => date, { sortDirection: 'asc', now });
 
-test('groups rows by their day in São Paulo, and always lists those without a date last', () => {
+test('groups list rows by their day in São Paulo, and always places rows without a date last', () => {
   const dates = [
     '2024-02-30',
     '2024-05-01',
@@ -38,13 +38,13 @@ test.each([
   ['2025-01-01T12:00:00Z', '31/12/2024', '02/01/2025'],
   ['2024-02-28T12:00:00Z', '27/02/2024', '29/02/2024'],
   ['2023-02-28T12:00:00Z', '27/02/2023', '01/03/2023'],
-])('at %s, yesterday is %s and tomorrow is %s', (now, yesterday, tomorrow) => {
+])('when it is %s, the list shows %s as yesterday and %s as tomorrow', (now, yesterday, tomorrow) => {
   const { ontemGroup, amanhaGroup } = buildDayWindow([], new Date(now));
   const names = [ontemGroup, amanhaGroup].map(({ key }) => dayNavigatorLabel(key, new Date(now)).primaryText);
   expect(names).toEqual([`Ontem • ${yesterday}`, `Amanhã • ${tomorrow}`]);
 });
 
-test('shows the days next to today, and collapses earlier and later ones', () => {
+test('on phones, the list shows the days around today, and collapses all earlier and later ones', () => {
   const days = [
     '2024-04-05',
     null,

@@ -85,7 +85,7 @@ test('reads valid filters from the URL, ignores invalid ones, and keeps other pa
   );
 });
 
-test('offers the targets of the listed executions as filter options, and keeps selected ones', () => {
+test('the target filter offers the targets of all listed executions, and those already selected', () => {
   const options = executionFilterOptions(
     [
       row('1', { alvo_id: 'a10', alvo_nome: ' Ótica 10 ' }),

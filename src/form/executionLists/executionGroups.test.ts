@@ -16,17 +16,17 @@ test.each<[ListStatus[], number, ListStatus[]]>([
   [['PENDENTE'], 0, ['EM_ANDAMENTO']],
   [['PENDENTE_ENVIO'], 1, ['PENDENTE_ENVIO']],
   [['PENDENTE_ENVIO'], 0, ['EM_ANDAMENTO']],
-])('with %j preferred and %i unsent executions, selects the status %j', (preferred, queueCount, shown) => {
+])('with preferred statuses %j and %i unsent executions, first shows %j', (preferred, queueCount, shown) => {
   const groups = [group('PENDENTE', []), group('EM_ANDAMENTO', [1]), group('EM_ATRASO', [1])];
   expect(pickStatusGroupSelection(groups, preferred, queueCount)).toEqual(shown);
 });
 
-test('selects the unsent executions if there are no others', () => {
+test('first shows the unsent executions if the list contains no others', () => {
   expect(pickStatusGroupSelection([group('PENDENTE', [])], [], 2)).toEqual(['PENDENTE_ENVIO']);
   expect(pickStatusGroupSelection([group('PENDENTE', [])], [])).toEqual([]);
 });
 
-test('groups executions by the id of their user, or by the name if there is no id', () => {
+test('groups executions by the id of the assigned user, or by the user’s name if there is no id', () => {
   const row = (status: string, usuario_id: string | null, designado_nome: string | null) =>
     parse(listedExecution, { id: 'x', status, usuario_id, designado_nome }) as ListedExecution;
   const rows = [

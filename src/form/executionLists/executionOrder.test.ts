@@ -27,7 +27,7 @@ test.each<[ExecutionSort, (number | string)[], (number | string)[]]>([
   ['PRAZO_DESC', [4, 9, 10, 30, 2, 'OFFLINE'], [4, 9, 10, 30, 2, 'OFFLINE']],
   ['CODIGO', [2, 4, 9, 10, 30, 'OFFLINE'], [2, 4, 9, 10, 30, 'OFFLINE']],
   ['ALVO', [2, 4, 'OFFLINE', 9, 10, 30], [2, 4, 'OFFLINE', 9, 10, 30]],
-])('sorting executions by %s gives %j by schedule and %j by creation', (sort, bySchedule, byCreation) => {
+])('sorted by %s, executions are in the order %j, and reviews in %j', (sort, bySchedule, byCreation) => {
   expect(sortExecutionsBySchedule(rows, sort).map((sorted) => sorted.numero_execucao)).toEqual(bySchedule);
   expect(sortExecutionsByCreation(rows, sort).map((sorted) => sorted.numero_execucao)).toEqual(byCreation);
   expect(rows[0]?.numero_execucao).toBe('OFFLINE');

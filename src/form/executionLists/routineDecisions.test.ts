@@ -10,7 +10,7 @@ test.each<[ExecutionStatus, boolean, boolean, boolean, string]>([
   ['EM_ANDAMENTO', true, true, false, 'RUNNER'],
   ['EM_ANDAMENTO', true, false, true, 'BLOCK_UNPREPARED'],
   ['CORRECAO_SOLICITADA', true, true, true, 'DETAIL'],
-])('opens $4 for %s, offline %s, editable %s, ready %s', (status, offline, mayRespond, ready, decision) => {
+])('a %s row, offline %s, editable %s, ready %s opens $4', (status, offline, mayRespond, ready, decision) => {
   expect(offlineOpenDecision(status, offline, mayRespond, ready)).toBe(decision);
 });
 
@@ -29,12 +29,12 @@ test.each<[string, OfflineExecutionMarkers, boolean, boolean]>([
     true,
   ],
   ['prepared', {}, true, true],
-])('row “%s” with %j, work package %s, works offline: %s', (id, markers, isWorkPackageActive, isReady) => {
+])('execution “%s” (%j, work package %s) works offline: %s', (id, markers, isWorkPackageActive, isReady) => {
   const row = { id, ...markers } as RoutineRow;
   expect(isRoutineRowOfflineReady(row, isWorkPackageActive, new Set(['prepared']))).toBe(isReady);
 });
 
-test('the signature of a user’s rights doesn’t depend on their order', () => {
+test('doesn’t treat a user’s permissions as changed if only their order is different', () => {
   const account = { userId: 'u', empresaId: null, canOperateExecutions: true, isPortalAdmin: false };
   const signature = routineAuthSignature({ ...account, permissoes: ['B', 'A', 'B'], papeisGlobais: [] });
   expect(signature).toBe('u|none|op:1|adm:0|A,B|');
@@ -47,6 +47,6 @@ test.each([
   [null, true, true, 'execucoes'],
   [null, false, true, 'revisoes'],
   ['revisoes', false, false, 'execucoes'],
-])('opens the requested tab %j only if the user may see it', (requested, executions, reviews, tab) => {
+])('requested tab %j, executions allowed %s, reviews %s: opens %s', (requested, executions, reviews, tab) => {
   expect(resolveRoutineTab(requested, executions, reviews)).toBe(tab);
 });

@@ -87,6 +87,6 @@ it.each<[string, Partial<FormQuestion>, Given, string]>([
     { media: { files: [1] }, draft: { files: [file] } },
     'Remova arquivos excedentes. O limite é 1.',
   ],
-])('%s gets the error $3', (_, asked, given, expected) => {
+])('validating the answers of a form: %s gets the error $3', (_, asked, given, expected) => {
   expect(issuesOf(asked, given)).toBe(expected);
 });

@@ -32,7 +32,7 @@ const ENTRIES: [QuestionTypeCode, Partial<AnswerDraft>, boolean, Partial<AnswerP
   ['ASSINATURA', {}, false, {}],
 ];
 
-it.each(ENTRIES)('a question of the type %s with %j is answered: %s', (type, entered, isAnswered, value) => {
+it.each(ENTRIES)('a %s question with the input %j is answered: %s', (type, entered, isAnswered, value) => {
   const asked = question('q', { tipo_pergunta_codigo: type });
   expect(isDraftAnswered(asked, draftOf(entered))).toBe(isAnswered);
   expect(buildAnswerPayload(asked, draftOf(entered))).toEqual({ pergunta_id: 'q', ...value });
@@ -46,7 +46,7 @@ test('sends a comment with an answer only if the question allows comments', () =
   expect(buildAnswerPayload(question('q'), draft)).not.toHaveProperty('observacao');
 });
 
-test('shows a stored answer in the fields in the format in which users type it', () => {
+test('shows a stored answer in its form field as a user would type it, such as 3.5 as “3,5”', () => {
   const stored = {
     pergunta_id: 'q',
     valor_numero: 3.5,
@@ -59,7 +59,7 @@ test('shows a stored answer in the fields in the format in which users type it',
   );
 });
 
-test('shows a default date in the field, but doesn’t treat it as a saved answer', () => {
+test('shows a question’s default date in its field, but doesn’t treat it as a saved answer', () => {
   const date = question('date', { tipo_pergunta_codigo: 'DATA', valor_padrao: '2025-03-05' });
   const drafts = {
     date: { ...emptyAnswerDraft(date), files: [photo] },

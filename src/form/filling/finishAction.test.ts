@@ -14,7 +14,7 @@ test.each<[ExecutionStatus, Partial<typeof rights>, Partial<typeof filling>, boo
   ['PENDENTE', {}, { hasInput: false }, false],
   ['PENDENTE', { canStart: false }, {}, false],
   ['FINALIZADA', {}, {}, false],
-])('an execution with status %s, %j and %j can be finished: %s', (status, lacking, differing, expected) => {
+])('an execution (%s, rights %j, form %j) can be finished: %s', (status, lacking, differing, expected) => {
   const given = [
     { ...rights, ...lacking },
     { ...filling, ...differing },

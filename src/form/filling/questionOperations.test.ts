@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { latestQuestionOperation } from './questionOperations';
 
-test('returns the unsent operation of a question, or else the last confirmed one', () => {
+test('returns a question’s unsent answer, or the last one that the server confirmed if all were sent', () => {
   const operations = [
     { id: 1, question_id: 'a', state: 'CONFIRMED' },
     { id: 2, question_id: 'a', state: 'CONFLICT' },

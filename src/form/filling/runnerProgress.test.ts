@@ -50,8 +50,8 @@ describe('one question', () => {
       '',
     ],
     ['with an unsent photo', { answers: answered('q'), queued: new Set(['q']) }, 'stored pending'],
-    ['before the phone was read', { answers: answered('q'), verified: false }, 'stored'],
-  ])('a question %s has the marks $2', (_, filled, expected) => {
+    ['before the phone has listed its unsent work', { answers: answered('q'), verified: false }, 'stored'],
+  ])('a question %s gets the progress marks $2', (_, filled, expected) => {
     const progress = computeRunnerProgress([section('s', [question('q')])], { ...NOTHING, ...filled });
     const flags = Object.entries(progress.byQuestion.q ?? {}).filter(([, isSet]) => isSet);
     expect(flags.map(([flag]) => flag).join(' ')).toBe(expected);

@@ -8,7 +8,7 @@ const entered = (questionId: string, draft: Partial<AnswerDraft>) => ({
   [questionId]: { ...emptyAnswerDraft(), ...draft },
 });
 
-test('applies rules to unsaved answers, even if the rules use ids of the original form', () => {
+test('applies a form’s rules to unsaved answers, even in a copy of the form with new question ids', () => {
   const sections = [
     section('s1', [
       choice('source', [rule('OCULTAR_SECAO', 'old-s2'), rule('OBRIGAR_PERGUNTA', 'old-x')], {
@@ -31,7 +31,7 @@ test('applies rules to unsaved answers, even if the rules use ids of the origina
   });
 });
 
-test('a “no” triggers the rules of the option “Não”, and a number those that compare it', () => {
+test('a “no” triggers the rules of the option “Não”, and a number triggers rules that compare numbers', () => {
   const byNumber = rule('OCULTAR_PERGUNTA', 'y', {
     tipo_condicao: 'NUMERICO',
     operador_comparacao: 'GT',

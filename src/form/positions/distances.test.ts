@@ -10,7 +10,7 @@ const here = { latitude: -23.55, longitude: -46.63 };
 const registered = { status: 'COORDENADAS_CADASTRADAS', ...here };
 
 it.each([
-  ['an execution with a copy', { alvo_localizacao: registered, alvo_latitude: 1, alvo_longitude: 1 }, here],
+  ['its copy in an execution', { alvo_localizacao: registered, alvo_latitude: 1, alvo_longitude: 1 }, here],
   [
     'an execution with coordinates as text',
     {
@@ -21,7 +21,7 @@ it.each([
     here,
   ],
   [
-    'an execution with one incomplete pair',
+    'an execution with one incomplete pair of coordinates',
     { alvo_latitude: 1, alvo_longitude: '', local_latitude: -23.55, local_longitude: -46.63 },
     here,
   ],

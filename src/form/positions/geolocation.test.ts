@@ -28,7 +28,7 @@ const failed = (
   codigo_erro,
 });
 
-it('requires a position at the start or finish as the form’s mode says, but not for corrections', () => {
+it('requires the worker’s position at start or finish if the form asks for it, but not for corrections', () => {
   expect(geolocationRequiredAt('EXIGE_FINALIZACAO', 'START')).toBe(false);
   expect(geolocationRequiredAt('EXIGE_FINALIZACAO', 'FINISH')).toBe(true);
   expect(geolocationRequiredAt('EXIGE_INICIO_E_FINALIZACAO', 'START')).toBe(true);
@@ -36,7 +36,7 @@ it('requires a position at the start or finish as the form’s mode says, but no
   expect(geolocationRequiredAt(undefined, 'FINISH')).toBe(false);
 });
 
-describe('a capture', () => {
+describe('validating a position', () => {
   it('fills the missing fields of a captured position with null', () => {
     expect(normalizeGeolocationCapture(captured)).toEqual(captured);
     expect(
@@ -64,7 +64,7 @@ describe('a capture', () => {
     [{ ...captured, capturado_em: '2025-03-05T09:00:00' }, 'Invalid geolocation capturado_em timestamp.'],
     [{ ...captured, tentativa_em: '2025-13-05T09:00:00Z' }, 'Invalid geolocation tentativa_em timestamp.'],
     [{ ...captured, codigo_erro: 'A'.repeat(101) }, 'Geolocation codigo_erro exceeds 100 characters.'],
-  ])('refuses the captured position %o with “%s”', (value, message) => {
+  ])('refuses the captured position %o with the error “%s”', (value, message) => {
     const refusal = expect.objectContaining({ code: 'INVALID_GEOLOCATION_CAPTURE', message });
     expect(() => normalizeGeolocationCapture(value)).toThrow(refusal);
   });

@@ -19,7 +19,7 @@ it.each([
   expect(order(steps)).toEqual({ levels, backward });
 });
 
-it('marks the step of a loop that leads back to the entry, wherever the entry is in the list', () => {
+it('marks the step that leads back to a process’s first stage, even if that stage is listed last', () => {
   expect(order('AB BC CA', ['C'])).toEqual({ levels: { C: 0, A: 1, B: 2 }, backward: ['BC'] });
 });
 

@@ -12,6 +12,6 @@ it.each([
     { initial: 'EQUIPE', allowed: ['PROPRIAS', 'EQUIPE'] },
   ],
   [{ recommended: 'TODAS' }, { initial: 'PROPRIAS', allowed: ['PROPRIAS'] }],
-])('the list starts with an allowed scope if the server sends %j', (sent, offer) => {
+])('a list opens with the recommended scope (own, team, all) only if allowed: %j', (sent, offer) => {
   expect(parse(scopeOffer, sent)).toEqual(offer);
 });

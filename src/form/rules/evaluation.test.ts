@@ -72,7 +72,7 @@ it.each([
       options: [option('yes', { ativa: false }), option('no')],
     }),
   ],
-])('ignores a rule that %s', (_, source) => {
+])('ignores a rule with inactive or deleted parts: it %s', (_, source) => {
   const sections = [
     section('1', [source, question('x'), question('gone', { ativa: false })]),
     section('2', [question('lost')], { deleted_at: '2025-03-05T12:00:00.000Z' }),
@@ -80,7 +80,7 @@ it.each([
   expect(evaluate(sections, yesTo())).toMatchObject({ hidden: [], applicable: ['a', 'x'] });
 });
 
-it('a “no” triggers the rule of the option “Não”, even if the rule uses ids of the original form', () => {
+it('a “no” triggers the rule of the option “Não”, even in a copy of the form with new ids', () => {
   const frozenOption = option('new', { id_original: 'yes', snapshot_id: 'frozen-yes', descricao: ' NÃO ' });
   const source = choice('copy', [rule('OCULTAR_PERGUNTA', 'x')], {
     tipo_pergunta_codigo: 'SIM_NAO',
@@ -101,7 +101,7 @@ it.each([
   ['-', 'NE', 1, false],
   ['0', 'LTE', null, false],
   ['-1', 'LT', 0, true],
-] as const)('the condition “%s” %s %s is %s', (typed, operador_comparacao, valor_comparacao, expected) => {
+] as const)('condition “%s” %s %s is met: %s', (typed, operador_comparacao, valor_comparacao, expected) => {
   const condition = {
     ...rule('MOSTRAR_PERGUNTA', 'x'),
     tipo_condicao: 'NUMERICO' as const,

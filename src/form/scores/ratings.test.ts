@@ -32,7 +32,7 @@ describe('the settings of a rating', () => {
     [{ nota_maxima: 7.125 }, 'INVALID_NOTA_CONFIG'],
     [{ nota_permite_decimal: true, nota_casas_decimais: 0 }, 'INVALID_NOTA_CONFIG'],
     [{ nota_permite_decimal: false, nota_casas_decimais: 2 }, 'INVALID_NOTA_CONFIG'],
-  ])('refuses the rating settings %o with the code %s', (config, code) => {
+  ])('refuses the rating settings %o with the error code %s', (config, code) => {
     expect(validateNotaConfig(config)).toMatchObject({ valid: false, code });
   });
 
@@ -46,11 +46,11 @@ describe('the settings of a rating', () => {
       { nota_maxima: 8, nota_permite_decimal: false },
     ],
     [STARS, { nota_modo_entrada: 'ESTRELAS', nota_permite_decimal: false, nota_casas_decimais: 0 }],
-  ])('completes the rating settings %o', (config, normalized) => {
+  ])('fills in missing values of the rating settings %o', (config, normalized) => {
     expect(validateNotaConfig(config)).toMatchObject({ valid: true, normalized });
   });
 
-  it('offline, accepts a maximum that new forms can’t have for numbers, but not for stars', () => {
+  it('offline, a form may have a maximum rating of 1500, but not of eleven stars', () => {
     expect(isNotaConfigSupportedOffline({ nota_modo_entrada: 'NUMERICO', nota_maxima: 1500 })).toBe(true);
     expect(isNotaConfigSupportedOffline({ ...STARS, nota_maxima: 11 })).toBe(false);
     expect(isNotaConfigSupportedOffline({ nota_maxima: 7.125 })).toBe(true);
@@ -68,6 +68,6 @@ it.each([
   [HUNDREDTHS, 7.1, '7,10', null],
   [HUNDREDTHS, 7.125, '7,125', 'Informe no máximo 2 casas decimais.'],
   [HUNDREDTHS, Number.NaN, '-', 'Informe um valor numérico válido.'],
-])('with the settings %o, the rating %d typed as “%s” gives %s', (question, value, typed, message) => {
+])('with the settings %o, rating %d typed as “%s” gives the error %s', (question, value, typed, message) => {
   expect(validateNotaValue(question, value, typed).message).toBe(message);
 });

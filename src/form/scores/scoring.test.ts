@@ -32,7 +32,7 @@ it.each<[string, FormQuestion, Partial<AnswerPayload>, number | null, number | n
   ['counts the value of a rating as points', stars, { valor_numero: 4 }, 4, 5, 8],
   ['uses the points of the option “Não” for a no', yesNo, { valor_booleano: false }, 1, 4, 2.5],
   ['rounds points half up', scored('q', [1.005]), { opcao_id: 'q:1.005' }, 1.01, 1, 10],
-])('%s', (_, asked, answer, obtained, maximum, grade) => {
+])('computes the score of an answer: %s', (_, asked, answer, obtained, maximum, grade) => {
   expect(computeScoreSummary(form(section('s', [asked])), [{ pergunta_id: 'q', ...answer }])).toEqual({
     tem_pontuacao: maximum !== null,
     pontuacao_obtida: obtained,

@@ -131,7 +131,7 @@ test('the server gets exactly one complete execution, whenever the connection or
   }
 });
 
-test('also sends answers that were given after the execution was created on the server', async () => {
+test('sends answers that were given on the phone after the server had created the execution', async () => {
   const execution = await create();
   expect(await send()).toEqual({ synced: 1, failed: 0 });
   expect(phone.requests).toEqual(['POST /execucoes']);
@@ -165,7 +165,7 @@ test('sends everything, and each answer only once, even if the server’s respon
   expect(onServer()).toMatchObject([{ status: 'FINALIZADA', respostas: [{}, {}] }]);
 });
 
-test('sends a finish again if a Wi-Fi login page has answered it with status 200', async () => {
+test('repeats the request to finish an execution if a Wi-Fi login page has answered it', async () => {
   const execution = await create();
   await execution.answer('Gerente');
   await execution.finish();
@@ -271,7 +271,7 @@ function refuseAnswers(times: number) {
   };
 }
 
-test('no longer lists an answer as refused after it was changed back to the accepted one', async () => {
+test('no longer lists an answer as refused after the worker has restored the accepted one', async () => {
   const execution = await create();
   await execution.answer('Gerente');
   await send();
@@ -285,7 +285,7 @@ test('no longer lists an answer as refused after it was changed back to the acce
   expect(await execution.now()).toMatchObject({ syncState: 'SYNCED', refusedAnswers: [] });
 });
 
-test('discarding refused answers on the phone keeps photos that were taken in the server’s form', async () => {
+test('discarding refused answers keeps photos that were taken in the server’s copy of the form', async () => {
   const execution = await create();
   // sent before the first answer, so the server has an empty execution
   await send();
@@ -337,7 +337,7 @@ test('lists a refused answer until its question is answered again, even if the p
 test.each([
   ['NOT_FOUND', false],
   ['EXECUTION_NOT_FOUND', true],
-])('%s with status 404 means that the execution has ended: %s', async (code, isOver) => {
+])('the error code %s with status 404 means that the execution has ended: %s', async (code, isOver) => {
   const execution = await create();
   await execution.answer('Gerente');
   phone.onStep = (name) => {
@@ -348,7 +348,7 @@ test.each([
   expect(entry && [entry.syncState, isExecutionEndedElsewhere(entry)]).toEqual(['ERROR', isOver]);
 });
 
-test('keeps a refused execution until the worker retries or discards it', async () => {
+test('keeps an execution that the server refuses until the worker retries or discards it', async () => {
   const execution = await create();
   await execution.answer('Gerente');
   const form = portal.formularios.get(execution.formulario_id);
@@ -399,7 +399,7 @@ test.each([
     ([first]: FormQuestion[]) =>
       void Object.assign(first ?? {}, { tipo_pergunta_codigo: 'SIM_NAO', obrigatoria: false }),
   ],
-])('if a question was %s, keeps its answer on the phone, and sends all others', async (_, change) => {
+])('sends all other answers if a question no longer accepts its answer: it was %s', async (_, change) => {
   const execution = await create();
   await execution.answer('Gerente');
   phone.evidence.waiting.set('photo', execution.localId);
@@ -429,7 +429,7 @@ test.each([
   expect(await execution.now()).toBe(undefined);
 });
 
-test('a form stays as it was opened, even if it is changed on the server before the first answer', async () => {
+test('an opened form keeps its questions, even if it is changed on the server before the first answer', async () => {
   const { identity } = phone;
   changeForm(await create(), (questions) => {
     for (const question of questions) question.permite_observacao = true;
@@ -469,7 +469,7 @@ test('a form stays as it was opened, even if it is changed on the server before 
   ]);
 });
 
-test('if a new required question prevents the finish, the worker can continue in the server’s form', async () => {
+test('if a new required question prevents finishing, the worker can open the server’s copy of the form', async () => {
   const execution = await create();
   await execution.answer('Gerente');
   await app.saveFinalObservationOffline(phone.identity, execution.localId, 'Tudo certo');
@@ -497,7 +497,7 @@ test('if a new required question prevents the finish, the worker can continue in
   expect((await execution.now())?.sentAt).toEqual(expect.any(String));
 });
 
-test('a temporarily refused answer delays the finish, but neither other answers nor other executions', async () => {
+test('a temporarily refused answer delays finishing its execution, but no other answers or executions', async () => {
   const [other, refused] = [await create(), await create()];
   for (const execution of [refused, other]) {
     await execution.answer('Gerente');
@@ -525,7 +525,7 @@ test('a temporarily refused answer delays the finish, but neither other answers 
   ]);
 });
 
-test('keeps an execution if the worker stops waiting for its cancellation during an upload', async () => {
+test('doesn’t cancel an execution if the worker stops waiting while an upload delays the cancellation', async () => {
   const execution = await create();
   const sentFirst = await create();
   let giveUp = () => {};
@@ -564,7 +564,7 @@ test('needs a connection to cancel an execution that the server may already have
   expect(await cancel()).toBe(onServer()[0]?.id);
 });
 
-test('shows created executions only to their signed-in user, and checks the permissions to fill them', async () => {
+test('lists executions created on the phone only for their own server and while the user is signed in', async () => {
   const execution = await create();
   const other = { ...phone.identity, serverId: 'another' };
   expect(await app.listOfflineExecutions(other)).toEqual([]);
@@ -581,7 +581,7 @@ test('shows created executions only to their signed-in user, and checks the perm
   expect(await app.listOfflineExecutions(phone.identity)).toEqual([]);
 });
 
-test('removes sent executions from the phone after a day, unless they could be announced as new', async () => {
+test('removes sent executions from the phone after a day, unless it would then announce them as new', async () => {
   const [untouched, finished] = [await create(), await create()];
   await finished.answer('Gerente');
   await finished.finish();

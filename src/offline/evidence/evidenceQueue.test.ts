@@ -9,7 +9,7 @@ import { failure } from './testServer';
 
 const setup = createTestSetup();
 
-test('after a lost response, confirms an upload without sending the file again', async () => {
+test('doesn’t upload a photo again if the server had received it and only the response was lost', async () => {
   const { server, queue } = setup;
   const confirmed = vi.fn();
   window.addEventListener(EVIDENCE_CONFIRMED_EVENT, confirmed);
@@ -51,7 +51,7 @@ async function sendAlone(count: number): Promise<number> {
 
 const IDS = ['1', '2', '3', '4', '5', '6'];
 
-test('uploads all photos in their order if the server fails once', async () => {
+test('uploads all photos in the order of their selection even if the server fails once', async () => {
   const { server } = setup;
   for (const id of IDS) await setup.queued(id);
   server.mishap = 503;
@@ -59,7 +59,7 @@ test('uploads all photos in their order if the server fails once', async () => {
   expect(server.media.map((sent) => sent.client_upload_id)).toEqual(IDS);
 });
 
-test('uploads six photos with pauses of under three seconds although every third upload fails', async () => {
+test('if every third upload fails, retries so soon that six photos lose less than three seconds', async () => {
   const { server } = setup;
   for (const id of IDS) await setup.queued(id);
   const { post } = server.http;
@@ -102,7 +102,7 @@ test.each([
   [429, undefined],
   [503, undefined],
   [413, { times: 1, code: 'HTTP_413' }],
-])('keeps a photo on the device after status %i, and stores the refusal %j', async (status, refusal) => {
+])('keeps a photo after status %i, and records the server’s refusal as %j', async (status, refusal) => {
   const { key } = await setup.queued('1');
   setup.server.mishap = status;
   await setup.queue.wakeEvidenceQueue();
@@ -124,7 +124,7 @@ test('uploads the next photo if the server refuses one, and retries the refused 
   expect(server.media).toHaveLength(2);
 });
 
-test('a refused photo stays listed during a retry, and finishing the execution waits for it', async () => {
+test('a refused photo stays in the list of unsent photos during a retry, and finishing waits for it', async () => {
   const { server, queue } = setup;
   await setup.queued('1');
   server.mishap = 413;
@@ -149,7 +149,7 @@ test('finishes an execution without a refused photo if the form no longer asks f
   expect(await queue.finalizeWithEvidence('execution', ana, finish, isLeftOut)).toBe('finished');
 });
 
-test('holds back photos that would start an execution until the user retries or it is started', async () => {
+test('holds back photos of an unstarted execution until the user retries them or starts the execution', async () => {
   const { server, state, queue } = setup;
   server.status = 'PENDENTE';
   const { key } = await setup.queued('1', { awaitsStart: true });
@@ -197,7 +197,7 @@ function refuseUploads(mishap: 503 | 'page' = 503): () => void {
 }
 
 const refusals = [503, 'page'] as const;
-test.each(refusals)('if all uploads fail with "%s", retries one photo ever more rarely', async (mishap) => {
+test.each(refusals)('if every upload gets the response "%s", retries ever more rarely', async (mishap) => {
   const { server, state, queue } = setup;
   const takeUploads = refuseUploads(mishap);
   const pass = async (minutes: number) => {
@@ -259,7 +259,7 @@ test.each(['PAUSADO', 'BLOQUEADO', 'RETRY', 'ENVIANDO'])(
   },
 );
 
-test('adds a photo to the answer that another device has created at the same moment', async () => {
+test('adds a photo to the existing answer if another device has created that answer at the same moment', async () => {
   const { server, state, queue } = setup;
   await setup.queued('1');
   const { get } = server.http;
@@ -289,7 +289,7 @@ test('stops uploading photos to a cancelled execution, and shows the user the re
   expect(await EvidenceStore.list()).toEqual([]);
 });
 
-test('keeps photos of another user on the device, and uploads them when that user is back', async () => {
+test('keeps another user’s photos on the device, and uploads them when that user signs in again', async () => {
   const { server, state, queue } = setup;
   const item = await setup.queued('1');
   state.context = { ...ana, user: 'bia' };
@@ -320,7 +320,7 @@ test('continues an upload after a token refresh, but aborts it after a Portal sw
   expect(server.media).toEqual([]);
 });
 
-test('repeats an upload that was aborted by the end of the session after the same user is back', async () => {
+test('repeats an upload that was aborted by signing out when the same user signs in again', async () => {
   const { server, state, queue } = setup;
   await setup.queued('1');
   server.mishap = new Promise(() => {});
@@ -372,7 +372,7 @@ test('uploads photos of an execution created offline only after the server has c
   expect((await EvidenceStore.list()).map(({ key }) => key)).toEqual([lost.key]);
 });
 
-test('reports a photo whose question was deleted, without loading the form at each attempt', async () => {
+test('doesn’t load the form again at each attempt to upload a photo whose question was deleted', async () => {
   const { server, state, queue } = setup;
   const { createdExecutionEvidence } = queue;
   await setup.queued('1', { question: 'deleted since', snapshot: '["version","deleted since"]' });

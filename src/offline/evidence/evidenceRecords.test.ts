@@ -22,7 +22,7 @@ test.each([
   ['the same server at another address', scope('a', 'old.example'), scope('a', 'new.example'), true],
   ['another server at the same address', scope('a', 'old.example'), scope('b', 'old.example'), false],
   ['another website', 'https://one.example/api', 'https://two.example/api', false],
-])('whether photos stored for one server can be sent to %s: $3', (_, environment, present, expected) => {
+])('photos stored for one server may be uploaded to %s: $3', (_, environment, present, expected) => {
   const ana = { tenant: 'portal', user: 'ana' };
   expect(sameEvidenceContext({ ...ana, environment }, { ...ana, environment: present })).toBe(expected);
 });

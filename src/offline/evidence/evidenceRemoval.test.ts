@@ -21,7 +21,7 @@ async function startLateUpload(id: string, changes?: Partial<NewEvidence>): Prom
   return item;
 }
 
-test('a photo removed during its upload is deleted on the server, even if it arrives later', async () => {
+test('a photo removed during its upload is deleted on the server, even if it arrives there later', async () => {
   const { server, queue } = setup;
   await queue.removeEvidence(await startLateUpload('1'));
   expect(await queue.executionEvidence('execution')).toEqual([]);
@@ -39,7 +39,7 @@ test('a photo removed during its upload is deleted on the server, even if it arr
 });
 
 test.each(['FOTO', 'ASSINATURA'] as const)(
-  'removing evidence (%s) during its upload delays the next one and finishing by 20 seconds at most',
+  'finishing an execution waits 20 seconds at most after evidence (%s) was removed during its upload',
   async (type) => {
     const { server, state, queue } = setup;
     const begin = state.now;
@@ -53,7 +53,7 @@ test.each(['FOTO', 'ASSINATURA'] as const)(
   },
 );
 
-test('waits at least 90 seconds for the late upload of a removed photo, to delete it', async () => {
+test('checks for at least 90 seconds whether a removed photo still arrives on the server', async () => {
   const { state, queue } = setup;
   const begin = state.now;
   await queue.removeEvidence(await startLateUpload('1'));
@@ -64,7 +64,7 @@ test('waits at least 90 seconds for the late upload of a removed photo, to delet
 test.each([
   ['cleared', (item: EvidenceQueueItem) => setup.queue.removeEvidence(item)],
   ['replaced', async () => {}],
-])('keeps only the newest signature on the server if the upload of a %s one arrives late', async (_, act) => {
+])('keeps only the newest signature on the server if an older, %s one arrives late', async (_, act) => {
   const { server, queue } = setup;
   await act(await startLateUpload('old', { type: 'ASSINATURA' }));
   await setup.queued('new', { type: 'ASSINATURA' });
@@ -77,7 +77,7 @@ test.each([
   expect(idsAtServer()).toEqual(['new']);
 });
 
-test('deletes a cleared signature that the screen itself had uploaded, but not the newer one', async () => {
+test('deletes a cleared signature from the server, but not the newer one that replaces it', async () => {
   const { server, queue } = setup;
   await queue.removeSentSignature('execution', 'question', 'answer');
   server.media.push({ id: 'sent', tipo: 'ASSINATURA', resposta_id: 'answer' });
@@ -87,7 +87,7 @@ test('deletes a cleared signature that the screen itself had uploaded, but not t
   expect(idsAtServer()).toEqual(['new']);
 });
 
-test('removes a photo that another tab is uploading or has just uploaded', async () => {
+test('deletes a removed photo from the server even if another tab is uploading or has just uploaded it', async () => {
   const { server, queue, openTab } = setup;
   const [sending, other] = [await startLateUpload('1'), openTab()];
   await other.removeEvidence(sending);
@@ -103,7 +103,7 @@ test('removes a photo that another tab is uploading or has just uploaded', async
   expect(idsAtServer()).toEqual([]);
 });
 
-test('photos taken before the server knew the execution are deleted there under its new id', async () => {
+test('a photo taken before its execution existed on the server can be deleted there after its upload', async () => {
   const { server, queue } = setup;
   await setup.queued('1', { execution: 'on the phone', awaitsExecution: true });
   await queue.createdExecutionEvidence.moveToServerExecution('on the phone', 'execution');
@@ -116,7 +116,7 @@ test('photos taken before the server knew the execution are deleted there under 
   expect(idsAtServer()).toEqual([]);
 });
 
-test('deletes a removed photo when connection and user are back, unless the execution is closed', async () => {
+test('stops trying to delete a removed photo from the server if its execution is closed', async () => {
   const { server, state, queue } = setup;
   const item = await setup.queued('1');
   server.mishap = 'lost';
@@ -138,7 +138,7 @@ test('deletes a removed photo when connection and user are back, unless the exec
   ]);
 });
 
-test('retries a refused removal of a photo, at the latest when the execution is finished', async () => {
+test('if the server fails to delete a removed photo, retries at the latest when the execution is finished', async () => {
   const { server, state, queue } = setup;
   const refusal = failure(500, 'INTERNAL_ERROR', 'Tente mais tarde.');
   const refuse = vi.spyOn(server.http, 'delete');
@@ -201,7 +201,7 @@ test('shows each photo only once during its upload, and never after its removal'
   expect(await late).toMatchObject([{ client_upload_id: '2' }]);
 });
 
-test('deletes a photo on the server if the user discards it after a full device couldn’t store it', async () => {
+test('deletes a discarded photo from the server even if the full device could never store it', async () => {
   const { server, queue } = setup;
   const add = vi.spyOn(IDBObjectStore.prototype, 'add').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError');

@@ -69,7 +69,7 @@ test.each([
       throw new DOMException('Failed to write blobs (IOError)', 'DataError');
     },
   ],
-])('stores no part of a photo and reports an error if the disk is full and %s', async (_, fail) => {
+])('if the disk is full and the browser %s, stores no part of a photo', async (_, fail) => {
   const store = await openTab();
   const { add } = IDBObjectStore.prototype;
   vi.spyOn(IDBObjectStore.prototype, 'add').mockImplementation(function (this: IDBObjectStore, value) {
@@ -83,7 +83,7 @@ test.each([
   expect(await store.list()).toEqual([]);
 });
 
-test('stores a photo’s bytes if the browser’s private window can’t store files', async () => {
+test('stores a photo as plain bytes if the browser’s private window can’t store files', async () => {
   const store = await openTab();
   const { add } = IDBObjectStore.prototype;
   vi.spyOn(IDBObjectStore.prototype, 'add').mockImplementation(function (this: IDBObjectStore, value) {
@@ -129,7 +129,7 @@ test('aborts database reads when the user leaves the page, and allows them after
   expect(await store.list()).toHaveLength(1);
 });
 
-test('stores nothing of a photo if one of its records can’t be stored', async () => {
+test('stores no part of a photo if its file can’t be stored', async () => {
   const store = await openTab();
   const broken = (() => {}) as unknown as Blob;
   await expect(store.enqueue(photo('1'), broken)).rejects.toMatchObject({ name: 'DataCloneError' });

@@ -79,7 +79,7 @@ test('downloads an image only once for all questions and executions that show it
   });
 });
 
-test('a form whose stored image was lost isn’t ready until the image was downloaded again', async () => {
+test('a form that has lost an image isn’t ready for offline use until the image was downloaded again', async () => {
   await prepare();
   phone.disk.media.clear();
   await expect(read(sampleQuestions.text.id)).rejects.toThrow('MEDIA_NOT_FOUND');
@@ -100,7 +100,7 @@ test('shows an image again without a download after the phone has failed to read
   expect([downloads, await isReady()]).toEqual([1, true]);
 });
 
-test('a form can be used offline without an image that the server has never had, but not a lost one', async () => {
+test('a form can be used offline without an image missing on the server, unless the phone had it before', async () => {
   failure = refusal(404, 'QUESTION_IMAGE_FILE_NOT_FOUND');
   await prepare();
   expect(await isReady()).toBe(true);
@@ -114,17 +114,17 @@ test('a form can be used offline without an image that the server has never had,
 });
 
 test.each<[string, Partial<IllustrationResponse>]>([
-  ['of another form', { snapshotDigest: '0'.repeat(64) }],
-  ['of another question', { referenceDigest: '0'.repeat(64) }],
-  ['that was damaged', { bytes: picture.slice(1) }],
-  ['that is an HTML page', { mime: 'text/html' }],
-])('refuses to store an image %s', async (_, fault) => {
+  ['it belongs to another form', { snapshotDigest: '0'.repeat(64) }],
+  ['it belongs to another question', { referenceDigest: '0'.repeat(64) }],
+  ['its content was damaged', { bytes: picture.slice(1) }],
+  ['it is an HTML page', { mime: 'text/html' }],
+])('refuses to store a wrong or damaged image from the server: %s', async (_, fault) => {
   responseOverrides = fault;
   await expect(prepare()).rejects.toThrow('ILLUSTRATION_DOWNLOAD_INVALID');
   expect([phone.disk.media.size, await isReady()]).toEqual([0, false]);
 });
 
-test('a form without images is ready without any download', async () => {
+test('a form without images is ready for offline use without any download', async () => {
   failure = refusal(503, 'UNAVAILABLE');
   const plain = formOf(sampleQuestions.text);
   expect(await isReady(first, plain)).toBe(true);

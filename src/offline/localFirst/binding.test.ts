@@ -31,7 +31,7 @@ const unlocked = {
   expiresAt: 0,
 };
 
-test('requireOfflineBinding returns only the fields of a binding', () => {
+test('requireOfflineBinding leaves out fields that aren’t part of a binding', () => {
   expect(requireOfflineBinding(input)).toEqual(binding);
 });
 
@@ -46,7 +46,7 @@ test.each<[string, Partial<OfflineBindingInput>, boolean]>([
   ['an issuer with a blank', { issuer: 'https://api tovalin' }, false],
   ['a device id in capitals', { deviceId: 'D'.repeat(64) }, false],
   ['a local execution id', { executionId: 'OFFLINE-1' }, false],
-])('whether a binding with %s is accepted: $2', (_, change, isAccepted) => {
+])('offline records may belong to %s: $2', (_, change, isAccepted) => {
   const check = () => requireOfflineBinding({ ...input, ...change } as OfflineBindingInput);
   if (isAccepted) expect(check).not.toThrow();
   else expect(check).toThrow('START2_IDENTITY_DENIED');

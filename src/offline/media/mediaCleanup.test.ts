@@ -4,7 +4,7 @@ import { randomUuid } from '../../text/data/identifiers';
 import { bindingOf, formOf, uuid } from '../localFirst/testWork';
 import { releaseCommittedCameraCaptures } from './mediaCleanup';
 
-test('asks the shell for the deletion of each camera original until it succeeds, and not again', async () => {
+test('deletes the camera’s original of each photo, and retries only deletions that have failed', async () => {
   const items = ['first', 'second'].map((media_id) => {
     return { tipo: 'FOTO', media_id, name: `tovalin-camera-${randomUuid()}.jpg` } as PackageMediaItem;
   });

@@ -31,7 +31,7 @@ test('stores a photo without its preview if the preview is too large', async () 
   expect(await stageNativeMedia(media, ana, { ...item, previewBytes })).toMatchObject({ hasPreview: false });
 });
 
-test('fails if the phone has stored a chunk only in part, but can then store the photo again', async () => {
+test('reports an error if the phone has stored a photo only in part, and can then store it again', async () => {
   const { media } = await startPhone();
   const forgetful: typeof media = {
     ...media,
@@ -42,7 +42,7 @@ test('fails if the phone has stored a chunk only in part, but can then store the
   expect(await stageNativeMedia(media, ana, item)).toMatchObject({ size: photo.length });
 });
 
-test('reports the error that prevented the storing of a photo, not one during the cleanup', async () => {
+test('if a photo can’t be stored, reports the cause, not a later error during the cleanup', async () => {
   const { media } = await startPhone();
   const closing: typeof media = {
     ...media,

@@ -129,7 +129,7 @@ test.each([
   ['the request was lost', 'cut before'],
   ['only the response was lost', 'cut after'],
 ] as const)(
-  'repeats an answer unchanged before it sends a newer one to the same question if %s',
+  'sends an answer again before the worker’s newer answer to the same question if %s',
   async (_, cut) => {
     const first = await answer('Vazamento');
     line = cut;
@@ -161,7 +161,7 @@ test('tells an open form when the server has confirmed its answers', async () =>
   await vi.waitFor(() => expect(seen).toEqual([['PENDING'], ['CONFIRMED']]));
 });
 
-test('continues to send after a restart of the app, but sends no answer twice', async () => {
+test('an answer exists only once on the server after a lost response and a restart of the app', async () => {
   await answer('Vazamento');
   const dying = outbox.sync(connection.identity);
   line = 'cut after';
@@ -172,7 +172,7 @@ test('continues to send after a restart of the app, but sends no answer twice', 
   expect(await answersOnServer()).toEqual(['Vazamento']);
 });
 
-test('keeps an answer as a conflict if it was also changed on the server', async () => {
+test('keeps the phone’s answer as a conflict if the same question was also answered on the server', async () => {
   const payload = { pergunta_id: question.id, valor_texto: 'Outra pessoa' };
   await answer('Vazamento');
   await connection.worker.call(`POST /execucoes/${executionId}/respostas`, payload);
@@ -186,7 +186,7 @@ test('keeps an answer as a conflict if it was also changed on the server', async
   expect(view.pendingAnswers).toMatchObject([{ valor_texto: 'Vazamento', _outbox_state: 'CONFLICT' }]);
 });
 
-test('doesn’t overwrite a sent answer with an older copy of the form', async () => {
+test('a form downloaded before an answer was sent doesn’t overwrite that answer on the phone', async () => {
   const { identity } = connection;
   const structure = await outbox.readRunnerStructure(identity, executionId);
   const offers = await Promise.all(questions.map(prepare));
@@ -248,7 +248,7 @@ test.each([
   [401, { pending: 1, suspendedReason: 'OFFLINE_AUTHORIZATION_DENIED' }, undefined],
   [409, { conflicts: 1, suspended: false }, CONFLICT],
 ])(
-  'treats status %i without an error code as a refused authorisation (401) or a conflict (409)',
+  'after status %i without an error code, sending the unsent answers ends with the result %j',
   async (status, outcome, sentence) => {
     refusals.Vazamento = { status };
     await answer('Vazamento');
@@ -258,7 +258,7 @@ test.each([
   },
 );
 
-test('replaces a refused answer by its correction, even if that is made during the request', async () => {
+test('sends the corrected answer instead of the refused one, even if it is corrected during a request', async () => {
   const { identity } = connection;
   refusals = { Vazamento: refusedWith(422), Goteira: refusedWith(422) };
   await answer('Vazamento');
@@ -270,7 +270,7 @@ test('replaces a refused answer by its correction, even if that is made during t
   expect(await answersOnServer()).toEqual(['Teto']);
 });
 
-test('retries an answer on the worker’s request in the next full sync, not with each new answer', async () => {
+test('retries a refused answer on the worker’s request in the next full sync, not with each new answer', async () => {
   const { identity } = connection;
   refusals.Vazamento = refusedWith(500);
   await answer('Vazamento');
@@ -286,7 +286,7 @@ test('retries an answer on the worker’s request in the next full sync, not wit
   expect(received).toEqual(['Vazamento', 'Gerente', 'Escala', 'Vazamento']);
 });
 
-test('repeats a refused answer before its correction if the last response was lost', async () => {
+test('sends a refused answer again before its correction if the response to the last retry was lost', async () => {
   const { identity } = connection;
   refusals.Vazamento = refusedWith(422);
   await answer('Vazamento');
@@ -307,7 +307,7 @@ test.each([
   [403, ['Vazamento', 'Vazamento', 'Vazamento', 'Teto']],
   [422, ['Vazamento', 'Vazamento', 'Teto']],
 ])(
-  'tries an answer with status %i again before it sends the correction, unless it was invalid (422)',
+  'after a lost response and then status %i, sends the old and the corrected answer in the order %j',
   async (status, requests) => {
     const { identity } = connection;
     await answer('Vazamento');
@@ -329,7 +329,7 @@ test.each([
   [404, 'EXECUTION_NOT_FOUND', 1],
   [409, 'EXECUTION_NOT_OPEN', 2],
 ])(
-  'keeps unsent answers to an execution that has ended (%i %s) until the worker discards them',
+  'keeps unsent answers to an execution that has ended on the server (%i %s) until they are discarded',
   async (...over) => {
     const [status, code, requests] = over;
     const { identity } = connection;
@@ -355,7 +355,7 @@ const write = (operations: OfflineAnswerOperation[]) =>
     writeOutbox({ vault, unlock, identity: connection.identity }, operations),
   );
 
-test('retries many refused answers rarely, but sends all of an execution soon after one is accepted', async () => {
+test('retries 100 refused answers rarely, but all of an execution soon after one of them was accepted', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
   const { identity } = connection;
@@ -399,7 +399,7 @@ test('retries many refused answers rarely, but sends all of an execution soon af
   expect(others.reduce((sum, count) => sum + count)).toBe(75);
 });
 
-test('sends answers again that a former app version took for conflicts, but not real conflicts', async () => {
+test('sends answers again that a former app version wrongly marked as conflicts, but no real conflicts', async () => {
   const { identity } = connection;
   const refused = await answer('Vazamento');
   const changed = await answer('Gerente', questions[1]);
@@ -443,7 +443,7 @@ test('stores more answers than fit into one entry of the vault, and removes old 
   expect(await outbox.getQueue(identity)).toEqual([first]);
 });
 
-test('keeps all answers of a long outbox if a former app version has written to it in between', async () => {
+test('keeps all unsent answers of a long outbox after a former app version has added one', async () => {
   const { identity } = connection;
   const first = await answer('Vazamento');
   const payload = { pergunta_id: question.id, valor_texto: 'a'.repeat(20_000) };

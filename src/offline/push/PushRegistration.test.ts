@@ -34,7 +34,7 @@ function openPhone() {
   return { push, phone, settings, register, unregister, sent };
 }
 
-test('registers the phone once, and again if the permission or the Portal has changed', async () => {
+test('registers the phone for push messages once, and again after the permission or the Portal changes', async () => {
   const { push, phone, settings, sent } = openPhone();
   await push.registerPhone(ana);
   await push.registerPhone(ana);
@@ -62,7 +62,7 @@ test('registers the phone once, and again if the permission or the Portal has ch
   });
 });
 
-test('repeats a failed registration at the next call, and never reports an error to the caller', async () => {
+test('repeats a failed registration for push messages at the next call, without an error for the caller', async () => {
   const { push, phone, register } = openPhone();
   register.mockRejectedValueOnce(new Error('offline'));
   phone.setPushContext.mockRejectedValueOnce(new Error('busy'));
@@ -74,7 +74,7 @@ test('repeats a failed registration at the next call, and never reports an error
   expect(register).toHaveBeenCalledTimes(2);
 });
 
-test('registers only the new user if the registration of the former one is still pending', async () => {
+test('registers only the new user for push messages if the former user’s registration is still pending', async () => {
   const { push, phone, sent } = openPhone();
   let reply = () => {};
   phone.setPushContext.mockReturnValueOnce(new Promise((resolve) => (reply = resolve)));
@@ -109,7 +109,7 @@ test.each([
   },
 );
 
-test('unregisters the phone on the server even if the phone itself doesn’t respond', async () => {
+test('signing out ends push messages on the server even if the Android shell doesn’t respond', async () => {
   const { push, phone, unregister } = openPhone();
   phone.clearExecutionNotifications.mockReturnValue(new Promise(() => {}));
   phone.clearPushContext.mockReturnValue(new Promise(() => {}));
@@ -117,7 +117,7 @@ test('unregisters the phone on the server even if the phone itself doesn’t res
   expect(unregister).toHaveBeenCalledOnce();
 });
 
-test('aborts the former user’s pending unregistration when the next user signs in', async () => {
+test('stops unregistering the former user from push messages when the next user signs in', async () => {
   const { push, phone, unregister } = openPhone();
   unregister.mockReturnValueOnce(new Promise(() => {}));
   void push.unregisterPhone('LOGOUT', ana);

@@ -29,7 +29,7 @@ const ids = (count: number, from = 0) => Array.from({ length: count }, (_, index
 
 beforeEach(() => stubBrowser());
 
-test('announces no executions of the first list, then only new ones not created on this phone', async () => {
+test('announces only executions that are new since the first list and weren’t created on this phone', async () => {
   const { look } = openPhone();
   expect(await look(['a', 'b'])).toBe(0);
   expect(await look(['a', 'b', 'own', 'c'], ['own'])).toBe(1);
@@ -39,7 +39,7 @@ test('announces no executions of the first list, then only new ones not created 
   expect(await look(['c', 'own', 'a'])).toBe(1);
 });
 
-test('before the first list, announces only the executions that a push message names', async () => {
+test('doesn’t announce an execution again that a push message has already announced', async () => {
   const { look, phone } = openPhone();
   expect(receivePushMessage({ contextKey, executionIds: ['b'] })).toMatchObject({ count: 1 });
   expect(await look(['a', 'b', 'c'])).toBe(0);
@@ -47,7 +47,7 @@ test('before the first list, announces only the executions that a push message n
   expect(await look(['a', 'b', 'c', 'd', 'e'])).toBe(1);
 });
 
-test('doesn’t announce old executions as new when others leave a list of thousands', async () => {
+test('doesn’t announce old executions as new when others are removed from a list of thousands', async () => {
   const { look } = openPhone();
   await look(ids(3000));
   expect(await look(ids(2900, 100))).toBe(0);
@@ -66,7 +66,7 @@ test('announces new executions even if the phone’s storage and notifications f
   expect(await look(['a', 'b', 'c'])).toBe(2);
 });
 
-test('announces nothing after a change of user, but does so when the former user is back', async () => {
+test('announces a former user’s new executions only after that user has signed in again', async () => {
   const { look, watch, phone } = openPhone();
   await look(['a']);
   const isStale = () => true;
@@ -85,7 +85,7 @@ test.each([
   ['with only ids', { executionIds: ['a', ' a ', 'b', ''] }, { count: 2, accumulatedCount: 2 }],
   ['with only a minimum', { minCount: 5 }, { count: 1, accumulatedCount: 5 }],
   ['without a recipient', { contextKey: '', deltaAdded: 1 }, null],
-])('a push message about new executions (%s) is announced as $2', (_, message, announcement) => {
+])('the phone announces $2 after a push message about new executions: %s', (_, message, announcement) => {
   const heard = parse(pushMessage, { contextKey, ...message });
   const news = heard ? receivePushMessage(heard) : null;
   expect(news).toEqual(announcement && { contextKey, ...announcement });

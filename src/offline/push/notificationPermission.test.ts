@@ -31,13 +31,13 @@ test('asks each user once in each Portal whether notifications may be shown', as
 test.each([
   ['prompt-with-rationale', 'granted', 1],
   ['denied', 'denied', 0],
-])('permission "%s" on the phone becomes "%s" after $2 prompts', async (state, result, timesAsked) => {
+])('for the permission "%s", returns "%s" and asks the user %i times', async (state, result, timesAsked) => {
   const phone = undecidedPhone(state);
   expect(await requestNotificationPermissionOnce(phone, here, asking())).toBe(result);
   expect(phone.requestNotificationPermission).toHaveBeenCalledTimes(timesAsked);
 });
 
-test('doesn’t ask a user who has signed out for permission, but asks after the next sign-in', async () => {
+test('asks a user who has just signed out for the notification permission only after the next sign-in', async () => {
   const phone = undecidedPhone();
   await requestNotificationPermissionOnce(phone, here, { ...asking(), isStale: () => true });
   expect(phone.requestNotificationPermission).not.toHaveBeenCalled();
@@ -45,7 +45,7 @@ test('doesn’t ask a user who has signed out for permission, but asks after the
   expect(phone.requestNotificationPermission).toHaveBeenCalledOnce();
 });
 
-test('asks for permission only once, even after an error and with a full storage', async () => {
+test('asks for the notification permission only once, even after an error and if localStorage is full', async () => {
   localStorage.setItem = () => {
     throw new DOMException('full', 'QuotaExceededError');
   };

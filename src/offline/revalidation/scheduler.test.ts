@@ -81,7 +81,7 @@ test('renews the offline grant each day, and after a refusal at most every ten m
   clock.mockRestore();
 });
 
-test('if the app is hidden during the renewal, sends waiting work when it is visible again', async () => {
+test('if the app is hidden while it renews the offline grant, sends unsent work when it is visible again', async () => {
   interfere = () => {
     revision += 1;
     scheduler.updateConnectivity({ revision, connected: true, foreground: false });
@@ -96,7 +96,7 @@ test.each([
   // the grant wasn't renewed, so the whole cycle is repeated
   ['validate', 'OFFLINE_AUTHORIZATION_DENIED', 'revalidation-required', CYCLE],
 ] as const)(
-  'after the step "%s" has failed with %s, continues as soon as the vault is open',
+  'if renewing the offline grant fails at the step "%s" with %s, continues after the vault is opened',
   async (at, code, state, expected) => {
     interfere = (step) => step === at && Promise.reject(new Error(code));
     expect((await tell(true)).at(-1)).toBe(state);
@@ -108,7 +108,7 @@ test.each([
   },
 );
 
-test('starts again for the new user if the user changes during a renewal, and reports no failure', async () => {
+test('if another user signs in while the offline grant is renewed, starts again for that user', async () => {
   interfere = () => {
     interfere = () => undefined;
     vaultSession = periodOf('bia');
@@ -120,7 +120,7 @@ test('starts again for the new user if the user changes during a renewal, and re
   expect(await tell(true)).toEqual([]);
 });
 
-test('ignores an outdated or incomplete report of the connection', async () => {
+test('ignores an outdated or incomplete report about the state of the connection', async () => {
   await tell(true);
   const status = { revision: 5, connected: false, foreground: true };
   expect(scheduler.updateConnectivity({ ...status, revision })).toBe(false);

@@ -40,7 +40,7 @@ test('an app update waits for unsent work, but not for work that the server refu
   expect(await readUpdateReadiness()).toEqual({ pending: 0, busy: false });
 });
 
-test('reports an error instead of no unsent work if the phone’s storage can’t be read', async () => {
+test('before an app update, reports an error if the phone’s storage can’t be checked for unsent work', async () => {
   beside({ count: () => Promise.reject(new Error('disk')) });
   await expect(createAppUpdateChecks(deps).readUpdateReadiness()).rejects.toThrow('disk');
   deps.openVault = () => Promise.reject(new Error('refused'));

@@ -32,7 +32,7 @@ test('lists an execution created on the phone until the server has it completely
   ]);
 });
 
-test('the outbox shows whether an execution was started on this phone, and whether the server knows it', () => {
+test('finds out from an execution’s answers whether it was started on this phone and confirmed', () => {
   const start = { protocol: 1, pending_start: true, base_revision: 'a'.repeat(64) };
   const confirmed = {
     ...start,

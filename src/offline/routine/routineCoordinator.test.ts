@@ -102,7 +102,7 @@ test('ignores invalid rows in a list that a former app version has stored unchec
   expect((await routine.readQueueOffline(identity, 'execucoes', 'PROPRIAS')).items).toEqual([row('a')]);
 });
 
-test('after a refused screen lock, keeps the newest list in memory, and asks again only on request', async () => {
+test('if the worker refuses to unlock the vault, keeps the newest list in memory until it can be stored', async () => {
   refusal = lockRefused;
   const blocked = { unlockRequired: true, offlineErrorCode: lockRefused.message };
   expect(await routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', [row('old')])).toMatchObject(
@@ -126,7 +126,7 @@ test('after a refused screen lock, keeps the newest list in memory, and asks aga
   expect((await read()).items).toEqual([row('new')]);
 });
 
-test('doesn’t restore an execution that was removed while its list could not be stored', async () => {
+test('an execution removed from a list that isn’t stored yet stays removed when the list is stored', async () => {
   refusal = lockRefused;
   const writing = routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', [row('a'), row('b')]);
   const removing = routine.removeExecutionsFromRoutineSnapshots(identity, ['b']);
@@ -137,7 +137,7 @@ test('doesn’t restore an execution that was removed while its list could not b
   expect((await routine.readQueueOffline(identity, 'execucoes', 'PROPRIAS')).items).toEqual([row('a')]);
 });
 
-test('stores an unsaved list on the phone once the vault was opened for another reason', async () => {
+test('stores a list that was kept in memory as soon as the vault is opened for another reason', async () => {
   refusal = lockRefused;
   const read = () => routine.readQueueOffline(identity, 'execucoes', 'PROPRIAS');
   await routine.stageAndPersistQueue(identity, 'execucoes', 'PROPRIAS', [row('a')]);
@@ -160,7 +160,7 @@ test.each([
   ['OFFLINE_AUTHORIZATION_EXPIRED: grant', 'A autorização offline de 7 dias expirou.'],
   ['the vault said OFFLINE_SCOPE_LOCKED just now', 'Desbloqueio cancelado.'],
   ['something else', 'Não foi possível abrir os dados locais de Minhas Pendências neste momento.'],
-])('explains the error “%s” with “%s”', async (message, sentence) => {
+])('explains the error “%s” with the message “%s”', async (message, sentence) => {
   refusal = new Error(message);
   await expect(routine.readScopesOffline(identity)).rejects.toThrow(sentence);
 });

@@ -55,7 +55,7 @@ test.each<Case>([
     { conflict: true },
     ['CORRECAO_SOLICITADA', 'CORRIGIR', 'Correção solicitada'],
   ],
-])('with answers in the outbox, shows status %s, action %s and progress %j as %j', (...row) => {
+])('shows an execution with status %s, action %s and the phone’s progress %j as %j', (...row) => {
   const [status, action, label] = row[3];
   expect(describeRow(...row)).toEqual({ status, action, label });
 });
@@ -103,7 +103,7 @@ test.each<Case>([
     { localFirstState: 'CONFIRMADA_SERVIDOR', started: true },
     ['PENDENTE', null, 'Finalização confirmada pelo servidor'],
   ],
-])('if filled on the phone, shows status %s, action %s and progress %j as %j', (...row) => {
+])('shows an execution stored on the phone with status %s, action %s and progress %j as %j', (...row) => {
   const [status, action, label] = row[3];
   expect(describeRow(...row)).toEqual({ status, action, label });
 });

@@ -32,7 +32,7 @@ test.each<[string, Partial<Status>]>([
   ['3/5 respostas confirmadas no servidor', { progress, operations: [{ state: 'CONFIRMED' }] }],
   ['Salvo no servidor · preparando offline', { autosave: 'saved' }],
   ['Sem alterações pendentes', { availability: { state: 'ready' } }],
-])('shows the save status “%s” for %j', (label, status) => {
+])('a form shows the save status “%s” in the state %j', (label, status) => {
   expect(runnerSaveStatusLabel({ ...idle, ...status })).toBe(label);
 });
 
@@ -48,7 +48,7 @@ test.each([
   expect(offlineUnavailableReason(new Error(code)).reason).toMatch(new RegExp(`^${start}`));
 });
 
-test('repeats a running check of the phone’s copy only once after several changes', async () => {
+test('checks the phone’s copy of a form only once more after several changes during a check', async () => {
   const target = new EventTarget();
   const identity = { serverId: 'tovalin-prod', usuarioId: 'ana', empresaId: 'sabia' };
   let finishLook = () => {};
@@ -88,7 +88,7 @@ test.each([
   ['OFFLINE_AUTHORIZATION_EXPIRED', 'unavailable', Number.POSITIVE_INFINITY],
   // a single failure doesn't interrupt the worker
   ['OFFLINE_AUTHORIZATION_DENIED', 'ready', 1],
-])('if the connection is lost and the phone reports %s, the form is %s', async (code, state, times) => {
+])('if the phone reports error %s after going offline, a form is shown as %s', async (code, state, times) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const target = new EventTarget();
@@ -143,7 +143,7 @@ function loaderOf(changes: Partial<RunnerStructureLoader>) {
   return { loader, local, seen };
 }
 
-test('prepares a form that was opened online for offline work in the background', async () => {
+test('after a form was opened online, prepares it for offline work in the background', async () => {
   const { loader, local, seen } = loaderOf({});
   expect((await openExecutionFromServer(loader)).execution.status).toBe('EM_ANDAMENTO');
   await vi.waitFor(() => expect(seen.at(-1)).toEqual({ state: 'ready' }));
@@ -151,7 +151,7 @@ test('prepares a form that was opened online for offline work in the background'
   expect(local.cache).toHaveBeenCalledWith(expect.anything(), [offer], expect.any(String));
 });
 
-test('doesn’t report a form as unavailable offline while the phone’s copy is still missing', async () => {
+test('shows no offline status for a form while the phone’s copy is missing or incomplete', async () => {
   const { loader, local, seen } = loaderOf({});
   local.read.mockRejectedValueOnce(new Error('OFFLINE_STRUCTURE_UNAVAILABLE'));
   await expect(openExecutionFromPhone(loader)).rejects.toThrow();

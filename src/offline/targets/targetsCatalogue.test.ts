@@ -82,7 +82,7 @@ test.each<[string, string, (server: TargetsDeps['server'], page: number) => unkn
   expect(await namesRead()).toEqual(before);
 });
 
-test('downloads targets every few minutes, and at once if the copy is from an older version', async () => {
+test('downloads all targets every few minutes, and at once if an older app version stored the phone’s copy', async () => {
   await Promise.all([copy.syncTargetsIfDue(), copy.syncTargets()]);
   await copy.syncTargetsIfDue();
   expect(deps.server.ids).toHaveBeenCalledTimes(2);
@@ -98,12 +98,12 @@ test('downloads targets every few minutes, and at once if the copy is from an ol
   expect(deps.server.ids).toHaveBeenCalledTimes(4);
 });
 
-test('downloads no targets for users who may only see their attachments', async () => {
+test('downloads no targets for users who may only view the targets’ attachments', async () => {
   deps.permissions = () => ['LOCAIS_ANEXOS_VISUALIZAR'];
   await expect(copy.syncTargets()).rejects.toThrow('TARGETS_PERMISSION_DENIED');
 });
 
-test('stores targets in one format, without duplicate classifications and former responsible users', () => {
+test('stores a target without duplicate classifications and without former responsible users', () => {
   const person = { usuario_id: ' ana ', nome: 'Ana' };
   const target = parseOfflineTarget({
     id: '7',

@@ -28,7 +28,7 @@ beforeEach(() => {
   recordConnectivity(true);
 });
 
-test('without a connection, sends no finished execution, but still tries to prepare one', async () => {
+test('without a connection, sends no finished execution, but still tries to prepare one for offline work', async () => {
   recordConnectivity(false);
   await expect(packages.sendDbFirst('e1', {}, 'grant', 'tovalin-prod')).rejects.toThrow(
     'NETWORK_UNAVAILABLE',
@@ -75,7 +75,7 @@ test.each([
 const illustration = (serverId = 'tovalin-prod') =>
   media.downloadIllustration({ serverId, executionId: 'e1', snapshotDigest: 's' }, 'q1', 'r');
 
-test('downloads an illustration with its digest, but not from another server or if it is too large', async () => {
+test('downloads a form’s image only from the selected server, and only up to 25 MB', async () => {
   send.mockResolvedValue(
     new Response(Uint8Array.of(1, 2), {
       headers: { 'content-type': 'Image/PNG; charset=x', 'x-tovalin-content-sha256': 'digest' },
@@ -105,7 +105,7 @@ test.each([
   [404, { error: { code: 'NOT_FOUND' } }, 'TRANSIENT'],
   [404, '', 'TRANSIENT'],
   [503, { error: { code: 'UNAVAILABLE' } }, 'TRANSIENT'],
-])('status %i with %o means that a removed execution is %s', async (status, body, meaning) => {
+])('status %i %o explains why an execution left the worker’s list: %s', async (status, body, meaning) => {
   send.mockResolvedValue(Response.json(body, { status }));
   expect(await packages.probeRemovedExecutionStatus('e1', 'grant', 'tovalin-prod')).toBe(meaning);
   expect(await packages.probeRemovedExecutionStatus('e1', 'grant', 'tovalin-dev')).toBe('TRANSIENT');

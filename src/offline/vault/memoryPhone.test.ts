@@ -13,7 +13,7 @@ async function commit(phone: MemoryPhone, key: string, json: string) {
   await phone.commitTransaction({ transactionId });
 }
 
-test('after the app was killed, the phone has all committed entries and the photos that they name', async () => {
+test('after the app was killed, the simulated phone still has all committed entries and their photos', async () => {
   const killed = new MemoryPhone();
   killed.grants.add('ana@sabia');
   const [captureName, forgotten] = [killed.takePhoto(photo), killed.takePhoto(photo)];

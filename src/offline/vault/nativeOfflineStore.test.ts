@@ -36,7 +36,7 @@ beforeAll(async () => {
   phone.grants.add('ana@sabia');
 });
 
-test('calls the phone only with the selected server, and never during a switch of the server', async () => {
+test('passes the selected server’s id to the Android shell, and doesn’t call it during a server switch', async () => {
   await nativeOfflineStore.unlockPreviouslyAuthorized(ana);
   expect(called).toHaveBeenLastCalledWith('unlock', { ...ana, serverId: 'tovalin-prod' });
   setServerAccessBlocked(true);
@@ -64,6 +64,6 @@ test.each([
   [PHOTO.toUpperCase(), false],
   [`../${PHOTO}`, false],
   ['foto.jpg', false],
-])('deletes only photos that the app’s camera has taken: %s, deleted %s', async (name, isDeleted) => {
+])('deletes the file %s if its name comes from the app’s camera: %s', async (name, isDeleted) => {
   expect(await media.discardSessionCameraCaptureIfOwned(name)).toBe(isDeleted);
 });

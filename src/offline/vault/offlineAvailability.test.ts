@@ -14,13 +14,13 @@ beforeEach(() => {
   vi.stubGlobal('navigator', { onLine: true });
 });
 
-test('in a browser, allows no offline work, and trusts navigator.onLine', async () => {
+test('a browser allows no offline work, and takes the connection state from navigator.onLine', async () => {
   await loadServerCatalogue(null);
   expect(resolveCurrentRoutineOfflineIdentity(ana)).toBeNull();
   expect(offlineNetworkUnavailable()).toBe(false);
 });
 
-test('on the phone, takes the connection state from the shell, and is offline during a server switch', async () => {
+test('a phone takes the connection state from the Android shell, and is offline during a server switch', async () => {
   await loadServerCatalogue(fakeShell());
   expect(offlineNetworkUnavailable()).toBe(true);
   recordConnectivity(true);
@@ -38,7 +38,7 @@ test('on the phone, takes the connection state from the shell, and is offline du
   expect(getOfflineContextOfCurrentUser()).toBeNull();
 });
 
-test('a phone whose server doesn’t support offline work behaves like a browser', async () => {
+test('allows no offline work on a phone whose server doesn’t support it', async () => {
   const { offlineAuthority, ...selected } = PRODUCTION;
   const shell = fakeShell();
   shell.serverConfiguration.mockResolvedValue({ appVersion: '1', servers: [selected], selected });
@@ -48,7 +48,7 @@ test('a phone whose server doesn’t support offline work behaves like a browser
   expect(offlineNetworkUnavailable()).toBe(false);
 });
 
-test('the offline context changes with the user’s permissions, but not with their order', async () => {
+test('the key of the offline context changes with the user’s permissions, but not with their order', async () => {
   await loadServerCatalogue(fakeShell());
   const keyWith = (...permissoes: string[]) => {
     const session = sampleSession();

@@ -48,7 +48,7 @@ const isOpen = () =>
     () => false,
   );
 
-test('signing out closes the vault, revokes the grant, and prevents later writes of the old session', async () => {
+test('signing out closes the vault, revokes the offline grant, and prevents writes of the old session', async () => {
   const vaultSession = guard.vaultSession(scope);
   SessionStore.clear();
   await pause();
@@ -63,7 +63,7 @@ test('signing out closes the vault, revokes the grant, and prevents later writes
   expect(await guard.vaultSession(scope).transaction('resume', (vault) => vault.get('answer'))).toBe(1);
 });
 
-test('signing out closes the vault even if the revocation of the grant can’t be recorded', async () => {
+test('signing out closes the vault even if revoking the offline grant fails', async () => {
   vi.spyOn(revocations, 'add').mockImplementation(() => {
     throw new Error('storage is gone');
   });

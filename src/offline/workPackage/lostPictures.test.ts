@@ -100,7 +100,7 @@ test.each([
   ['started only on the phone', false],
   ['started on the server, too,', true],
 ])(
-  'an execution %s can be filled without a lost image, which the next download restores',
+  'an execution %s can be filled even before an image that the phone has lost is restored',
   async (_, isSent) => {
     const day = await downloadTheDay();
     await day.begin();
@@ -118,7 +118,7 @@ test.each([
   },
 );
 
-test('an execution with an unsaved camera photo can be filled without an image that is unavailable', async () => {
+test('a lost image of the form doesn’t block an execution for which the worker has just taken a photo', async () => {
   const day = await downloadTheDay();
   await day.photograph();
   day.phone.disk.media.clear();

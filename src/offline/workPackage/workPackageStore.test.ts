@@ -9,7 +9,7 @@ import { WorkPackageStore } from './workPackageStore';
 
 const version = 'f'.repeat(64);
 
-test('downloads an execution again if the server has processed it, but not finished it', async () => {
+test('downloads an execution again if the server has accepted its answers, but has not finished it', async () => {
   const { store, records, vaultSession } = await openPhone();
   const packages = new WorkPackageStore(() => vaultSession);
   const [untouched, begun, taken] = [uuid(100), uuid(101), uuid(102)];

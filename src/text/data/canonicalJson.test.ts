@@ -24,7 +24,7 @@ it('computes the digest of canonical JSON from its UTF-8 bytes', async () => {
   );
 });
 
-it('compares content without regard to the order of members, and equates no missing values', () => {
+it('compares JSON objects whatever the order of their members, and never treats missing values as equal', () => {
   expect(sameJsonContent({ a: 1, b: [2] }, { b: [2], a: 1 })).toBe(true);
   expect(sameJsonContent({ a: [1, 2] }, { a: [2, 1] })).toBe(false);
   expect(sameJsonContent(undefined, undefined)).toBe(false);

@@ -9,7 +9,7 @@ it.each([
   ['3f2504e0-4f89-41d3-7a0c-0305e82c3301', false],
   ['3f2504e04f8941d39a0c0305e82c3301', false],
   [null, false],
-])('whether %s is a valid UUID: %s', (value, expected) => {
+])('accepts %s as a valid UUID: %s', (value, expected) => {
   expect(isUuid(value)).toBe(expected);
 });
 

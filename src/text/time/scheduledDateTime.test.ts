@@ -24,7 +24,7 @@ test.each([
     preset: { dateError: 'Data ilegível', timeError: 'Hora ilegível' },
     dateError: 'Data ilegível',
   },
-])('refuses the planned $date $time if past or invalid', ({ date, time, preset, dateError, timeError }) => {
+])('planned $date $time: errors $dateError, $timeError', ({ date, time, preset, dateError, timeError }) => {
   const now = new Date('2024-05-03T17:30:45Z');
   expect(validateScheduledDateTime(date, time, now, preset)).toEqual({
     dateError: dateError ?? '',

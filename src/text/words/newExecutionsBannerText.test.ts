@@ -12,6 +12,6 @@ test.each([
   [1.9, true, chamado, '1 novo chamado atribuído'],
   [1, false, chamado, '1+ novos chamados atribuídos'],
   [0, true, chamado, '1 novo chamado atribuído'],
-])('announces %d new executions (exact: %s) in the words %o as "%s"', (count, exact, words, text) => {
+])('with the Portal’s words $2, announces %d executions (exact: %s) as $3', (count, exact, words, text) => {
   expect(newExecutionsBannerText(count, exact, words)).toBe(text);
 });

@@ -37,7 +37,7 @@ async function openOnPhone(protocol: 1 | 2) {
 }
 
 it.each([1, 2] as const)(
-  'confirms an answer given offline only once, even if the phone sends it again (protocol %i)',
+  'an offline answer that the phone sends again doesn’t overwrite a later one (protocol version %i)',
   async (protocol) => {
     const { prepare, operation, answer, change } = await openOnPhone(protocol);
     const { base_revision } = await prepare();
@@ -57,7 +57,7 @@ it.each([1, 2] as const)(
 );
 
 it.each([1, 2] as const)(
-  'reports a conflict only for the answer that was changed on the server (protocol %i)',
+  'refuses an offline answer only if the same answer was changed on the server since (protocol version %i)',
   async (protocol) => {
     const { prepare, operation, answer, change, subject } = await openOnPhone(protocol);
     const [whoBase, subjectBase] = [await prepare(), await prepare(subject)];

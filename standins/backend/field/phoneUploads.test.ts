@@ -13,7 +13,7 @@ async function startUpload() {
   return { worker, id: item.id, photo, session, send };
 }
 
-it('a phone can continue an interrupted upload after the last chunk that has arrived', async () => {
+it('a phone can resume an interrupted photo upload at the first part that is missing', async () => {
   const { worker, id, photo, session, send } = await startUpload();
   const { chunk_size } = session;
   expect(session).toMatchObject({ status: 'RECEIVING', upload_needed: true, received_bytes: 0 });
@@ -29,7 +29,7 @@ it('a phone can continue an interrupted upload after the last chunk that has arr
   expect(done).toMatchObject({ status: 'STAGED', upload_needed: false, received_bytes: PHOTO.length });
 });
 
-it('refuses a damaged chunk, and restarts an upload if the whole file has a wrong digest', async () => {
+it('refuses a damaged part of a photo, and discards all parts if the whole file doesn’t match its checksum', async () => {
   const { worker, id, session, send } = await startUpload();
   const path = `GET /execucoes/${id}/midias-offline/sessoes/${session.session_id}` as const;
   const received = async () => (await worker.call<typeof session>(path)).data.received_bytes;

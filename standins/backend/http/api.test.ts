@@ -3,7 +3,7 @@ import { getAccountByEmail, getPortalByName } from '../data/backendData';
 import { SUPERMARKETS } from '../sample/portals';
 import { startTestServer } from '../testing/testServer';
 
-it('checks token, account, Portal and permission before the body of a request', async () => {
+it('checks a request’s token, account, Portal and permission before it validates the body', async () => {
   const { backend, call, signIn } = await startTestServer();
   const session = await signIn('joao@sabia.example');
   const account = getAccountByEmail(backend.data, 'joao@sabia.example');
@@ -25,7 +25,7 @@ it('checks token, account, Portal and permission before the body of a request', 
   expect(await send(session)).toMatchObject({ status: 404, code: 'USER_NOT_FOUND' });
 });
 
-it('returns every error in the same format, with a code and a message', async () => {
+it('every error response has a code and a message, even after a malformed request', async () => {
   const { url } = await startTestServer();
   const json = { 'content-type': 'application/json' };
   const responses = await Promise.all([

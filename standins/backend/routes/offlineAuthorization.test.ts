@@ -4,7 +4,7 @@ import { MINUTE } from '../clock';
 import { createTestPhone } from '../testing/testPhone';
 import { startTestServer } from '../testing/testServer';
 
-it('issues a signed offline grant for exactly this user, Portal and device', async () => {
+it('a phone’s offline grant is signed, and names the user, the Portal and the device', async () => {
   const server = await startTestServer();
   const session = await server.signIn('joao@sabia.example');
   const grant = await createTestPhone(server).enroll(session);
@@ -30,7 +30,7 @@ it('issues a signed offline grant for exactly this user, Portal and device', asy
   });
 });
 
-it('accepts a device’s proof only once, within five minutes and from the same session', async () => {
+it('accepts a phone’s signed challenge only once, within five minutes and from the user who requested it', async () => {
   const server = await startTestServer();
   const session = await server.signIn('joao@sabia.example');
   const [device, otherDevice] = [createTestPhone(server), createTestPhone(server)];
@@ -56,7 +56,7 @@ it('accepts a device’s proof only once, within five minutes and from the same 
   expect(await device.authorize(session, fourth.challengeId, late)).toMatchObject({ status: 503 });
 });
 
-it('refuses a request whose offline grant or server doesn’t match the session', async () => {
+it('refuses a request with a forged or revoked offline grant, or one of another user', async () => {
   const server = await startTestServer();
   const session = await server.signIn('joao@sabia.example');
   const grant = await createTestPhone(server).enroll(session);

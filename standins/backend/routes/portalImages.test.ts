@@ -28,7 +28,7 @@ it('scales down a large logo, but not a small one, and keeps both transparent', 
   expect(small.branding.icon_updated_at).toBe(before.icon_updated_at);
 });
 
-it('refuses a Portal icon that is no valid image, and users without the exact permission', async () => {
+it('refuses a new icon for a Portal if the file is no valid image or the user lacks the permission', async () => {
   const { call, signIn } = await startTestServer();
   const admin = await signIn('beatriz@sabia.example');
   const support = await signIn('otavio@tovalin.example');

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { PortalVocabulary } from '../../../src/client/records/portal';
 import { startTestServer } from '../testing/testServer';
 
-it('saving a Portal’s own words replaces the former ones, and an empty save restores defaults', async () => {
+it('saving no vocabulary for a Portal restores the default one', async () => {
   const { call, signIn } = await startTestServer();
   const as = await signIn('roberto@ipe.example');
   const save = async (body: object) =>

@@ -11,7 +11,7 @@ const NOW = Date.parse('2025-03-05T15:00:00.000Z');
 const executionsOf = (data: BackendData) =>
   [...data.portals.values()].flatMap((portal) => [...portal.execucoes.values()]);
 
-it('all sample records have unique ids, which are the same at every start', async () => {
+it('sample records have unique ids, which stay the same each time the server starts', async () => {
   const idsOf = (data: BackendData) =>
     executionsOf(data).flatMap(({ record, eventos, midias }) =>
       [record, ...record.respostas, ...eventos, ...midias].map(({ id }) => id),
@@ -23,7 +23,7 @@ it('all sample records have unique ids, which are the same at every start', asyn
   expect(ids.filter((id) => !version4.test(id))).toEqual([]);
 });
 
-it('finished sample executions have the answers and scores that their own forms require', async () => {
+it('each finished sample execution has all answers that its form asks for, and the right score', async () => {
   const data = await createSampleData('normal', NOW);
   const executions = executionsOf(data);
   const types = new Set<string>();
@@ -40,7 +40,7 @@ it('finished sample executions have the answers and scores that their own forms 
   expect(types).toEqual(new Set(data.questionTypes.map(({ codigo }) => codigo)));
 });
 
-it('no event in the sample data happens before its cause', async () => {
+it('the dates in the sample data are in a possible order, such as creation before completion', async () => {
   const data = await createSampleData('normal', NOW);
   const targets = new Map([...data.portals.values()].flatMap(({ alvos }) => [...alvos]));
   const courses = [
@@ -59,7 +59,7 @@ it('no event in the sample data happens before its cause', async () => {
 });
 
 it.each(['normal', 'large'] as const)(
-  'the sample worker has executions in every status, and none from the future (%s)',
+  'the sample worker has executions in every status, and none dated in the future (data size: %s)',
   async (size) => {
     const data = await createSampleData(size, NOW);
     const { id } = getAccountByEmail(data, 'joao@sabia.example');

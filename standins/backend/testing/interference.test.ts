@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { startTestServer } from './testServer';
 
-it('applies each planned failure only to the requests for which it was planned', async () => {
+it('simulates each planned failure, such as a lost response, for exactly one matching request', async () => {
   const { backend, call, signIn } = await startTestServer();
   const session = await signIn('thiago@sabia.example');
   const create = (nome: string) =>
@@ -43,7 +43,7 @@ it('applies each planned failure only to the requests for which it was planned',
   ]);
 });
 
-it('lets the access tokens of one user expire, but not those of others', async () => {
+it('tests can make the access tokens of one user expire without affecting other users', async () => {
   const { backend, call, signIn } = await startTestServer();
   const [joao, luana] = [await signIn('joao@sabia.example'), await signIn('luana@sabia.example')];
   backend.expireAccessTokens('joao@sabia.example');

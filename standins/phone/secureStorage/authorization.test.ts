@@ -9,10 +9,10 @@ afterEach(() => {
 
 describe('offline grant', () => {
   it.each([
-    ['that is signed with another key', { signer: new OfflineGrantSigner('https://api.tovalin.example') }],
-    ['of another server', { signer: new OfflineGrantSigner('https://api-dev.tovalin.example') }],
-    ['for another phone', { work: { device_id: 'f'.repeat(64) } }],
-  ])('rejects an offline grant that isn’t for this server and phone: one %s', async (_, wrong) => {
+    ['signed with another key', { signer: new OfflineGrantSigner('https://api.tovalin.example') }],
+    ['issued by another server', { signer: new OfflineGrantSigner('https://api-dev.tovalin.example') }],
+    ['issued for another phone', { work: { device_id: 'f'.repeat(64) } }],
+  ])('rejects a forged or foreign offline grant: %s', async (_, wrong) => {
     const { authorization, grantFor, vault } = createTestPhone()();
     const grant = await grantFor(ana, wrong);
     await expect(authorization.updateAuthorization({ serverId: ana.serverId, grant })).rejects.toMatchObject({
@@ -21,7 +21,7 @@ describe('offline grant', () => {
     await expect(vault.unlock(ana)).rejects.toMatchObject({ code: 'OFFLINE_AUTHORIZATION_UNAVAILABLE' });
   });
 
-  it('proves the phone’s identity only for a challenge that it has requested, and only once', async () => {
+  it('signs the server’s challenge only once, and only if the phone has requested it', async () => {
     const { authorization } = createTestPhone()();
     const nonce = String((await authorization.beginAuthorization(ana)).nonce);
     const prove = (challenge: string) =>
@@ -33,7 +33,7 @@ describe('offline grant', () => {
     await expect(prove(challengeWith(nonce))).rejects.toMatchObject({ code: 'OFFLINE_CHALLENGE_INVALID' });
   });
 
-  it('the offline grant expires after seven days, or if the phone’s clock is set back', async () => {
+  it('the offline grant ends after seven days, or if the phone’s clock is set back', async () => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T08:00:00Z') });
     const { enrol, vault } = createTestPhone()();
     await enrol(ana);
@@ -49,7 +49,7 @@ describe('offline grant', () => {
     await expect(vault.unlock(ana)).rejects.toMatchObject({ code: 'OFFLINE_AUTHORIZATION_EXPIRED' });
   });
 
-  it('an offline grant revoked while the vault opens stays revoked, and the entries are kept', async () => {
+  it('revoking the offline grant while the vault is opening locks it, but deletes no data', async () => {
     const { authorization, enrol, transaction, vault } = createTestPhone()();
     await enrol(ana);
     await transaction(ana, ({ put }) => put('answer', '1'));
@@ -61,7 +61,7 @@ describe('offline grant', () => {
     expect(await transaction(ana, ({ get }) => get('answer'))).toBe('1');
   });
 
-  it('asks for the screen lock only once while the phone stays unlocked', async () => {
+  it('reopening the vault doesn’t ask for the screen lock again, even after a restart of the app', async () => {
     const start = createTestPhone();
     const phone = start();
     await phone.enrol(ana);

@@ -6,7 +6,7 @@ import { ana, createTestPhone } from './testPhone';
 const photo = Uint8Array.of(255, 216, 255, 1, 2, 3);
 
 describe('original photos of the camera', () => {
-  it('an original photo survives a restart only if the vault refers to it, until it is discarded', async () => {
+  it('a photo from the camera is kept after a restart only if an entry in the vault refers to it', async () => {
     const start = createTestPhone();
     const before = start();
     await before.enrol(ana);
@@ -40,7 +40,7 @@ describe('original photos of the camera', () => {
     expect(await camera.listOriginals()).toEqual([]);
   });
 
-  it('an original photo can be deleted only after the photo is stored as media', async () => {
+  it('refuses to delete the camera’s original of a photo before a copy has been stored', async () => {
     const { camera, enrol, media, transaction } = createTestPhone()();
     await enrol(ana);
     const captureName = await camera.storeOriginal(photo.buffer);

@@ -21,7 +21,7 @@ async function phoneWithStagedPhoto() {
 }
 
 describe('stored photos', () => {
-  it('returns a stored photo in chunks of any size after a restart, but not to another user', async () => {
+  it('a stored photo can be read after a restart of the app, but isn’t listed for other users', async () => {
     const { start, media, whole, enrol } = await phoneWithStagedPhoto();
     expect(await media.listMediaIds(ana)).toEqual({ mediaIds: [] });
     await media.commitMedia(whole);
@@ -42,7 +42,7 @@ describe('stored photos', () => {
     });
   });
 
-  it('refuses a damaged chunk, a chunk out of order and an incomplete file', async () => {
+  it('refuses to store a photo with a damaged, misplaced or surplus part', async () => {
     const { media, whole } = await phoneWithStagedPhoto();
     const chunk = {
       ...call,

@@ -10,7 +10,7 @@ async function openVault() {
 }
 
 describe('the vault', () => {
-  it('keeps entries after a restart, separately for each user and Portal', async () => {
+  it('the vault keeps each user’s data apart for each Portal, also after a restart', async () => {
     const start = createTestPhone();
     const scopes = [
       ana,
@@ -30,7 +30,7 @@ describe('the vault', () => {
     expect(kept).toEqual(['0', '1', '2', '3']);
   });
 
-  it('deletes a vault entry when the text “null” is written to it', async () => {
+  it('deletes an entry of the vault when the JSON value null is written to it', async () => {
     const { transaction, vault } = await openVault();
     await vault.close();
     await transaction(ana, ({ put }) => put('answer', '1'));
@@ -50,7 +50,7 @@ describe('the vault', () => {
     expect(await transaction(ana, ({ get }) => get('answer'))).toBeUndefined();
   });
 
-  it('the vault stays closed if it is closed while it is being opened', async () => {
+  it('the vault stays closed if a request to close it arrives while it is opening', async () => {
     const { vault } = await openVault();
     const unlock = vault.unlock(ana);
     await vault.close();
@@ -74,7 +74,7 @@ describe('the vault', () => {
         return vault.putEntry({ ...call, key: 'answer', json: '1' });
       },
     ],
-  ])('rejects calls that don’t fit the open transaction with %s', async (code, misuse) => {
+  ])('a vault call outside the open transaction fails with the error %s', async (code, misuse) => {
     await expect(misuse(await openVault())).rejects.toMatchObject({ code });
   });
 });

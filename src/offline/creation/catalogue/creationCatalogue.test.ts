@@ -54,7 +54,7 @@ const readStoredSectionId = () =>
     async (vault) => (await vault.readFormStructure('visit'))?.sections[0]?.id,
   );
 
-test('keeps the stored users if the server returns none, but removes forms that it no longer returns', async () => {
+test('keeps the phone’s list of users if the server returns none, but removes forms that it omits', async () => {
   await refresh();
   forms = [];
   executors = [];
@@ -66,7 +66,7 @@ test('keeps the stored users if the server returns none, but removes forms that 
   expect(await catalogue.readCachedTargetExecutors(identity, question)).toEqual([]);
 });
 
-test('doesn’t replace the current version of a form by the older one of an execution', async () => {
+test('keeps the current version of a form on the phone when the worker opens an execution with an older one', async () => {
   const frozen = {
     formulario_id: 'visit',
     formulario_nome: 'Visita',
@@ -86,7 +86,7 @@ test('doesn’t replace the current version of a form by the older one of an exe
 test.each([
   ['FORMULARIOS_VISUALIZAR', 'living'],
   ['EXECUCOES_RESPONDER', undefined],
-])('an older server provides questions only to users who may see forms: %s', async (code, expected) => {
+])('users with the permission %s get the form section $1 from an older server', async (code, expected) => {
   permissions = ['EXECUCOES_CRIAR_INDIVIDUAL', code];
   structure.mockRejectedValue(
     new AxiosError('', '', undefined, null, { status: 404, headers: {}, data: {} } as AxiosResponse),
@@ -95,7 +95,7 @@ test.each([
   expect(await readStoredSectionId()).toBe(expected);
 });
 
-test('offers the user who is responsible for the target first, and each user only once', () => {
+test('for a new execution, first offers the user who is responsible for the target', () => {
   const visibleExecutors = ['caio', 'bia', 'ana'].map((id) => person(id));
   const target = { responsavel_usuario_id: 'ana', responsavel_apoio_usuario_id: 'nobody here' };
   const offered = (userId: string) =>

@@ -41,7 +41,7 @@ beforeEach(() => {
   runs = new PreparationScheduler(deps);
 });
 
-test('the status counts each execution of the routine once, as prepared, pending or failed', async () => {
+test('counts each of the worker’s executions once, as prepared for offline work, pending or failed', async () => {
   deps.fetchRoutine = async () => [
     finished('1'),
     pending('2'),
@@ -70,7 +70,7 @@ test('the status counts each execution of the routine once, as prepared, pending
   expect(stored).toEqual([status]);
 });
 
-test('reports an incomplete preparation if the routine has more than 250 executions', async () => {
+test('reports the offline preparation as incomplete if the worker has more than 250 executions', async () => {
   deps.fetchRoutine = async () => Array.from({ length: 260 }, (_, index) => pending(String(index)));
   deps.listPreparedExecutionIds = async (_, ids) => ids;
   expect(await runs.prepareRoutineIfDue()).toMatchObject({
@@ -81,7 +81,7 @@ test('reports an incomplete preparation if the routine has more than 250 executi
   });
 });
 
-test('simultaneous calls share one preparation run, and later calls reuse its result for a while', async () => {
+test('simultaneous calls prepare the worker’s executions only once, and later calls reuse the result', async () => {
   const [first, second] = await Promise.all([
     runs.prepareRoutineIfDue(),
     runs.prepareRoutineIfDue({ force: true }),
@@ -96,7 +96,7 @@ test('simultaneous calls share one preparation run, and later calls reuse its re
   expect(deps.fetchRoutine).toHaveBeenCalledTimes(2);
 });
 
-test('an execution doesn’t count as prepared if the connection was lost during its preparation', async () => {
+test('an execution doesn’t count as prepared for offline work if the connection was lost midway', async () => {
   deps.prepare = async () => {
     isOffline = true;
     return { state: 'ready' };
@@ -115,7 +115,7 @@ test.each<[string, 'fetchRoutine' | 'prepare' | 'store']>([
   ['the routine is loading', 'fetchRoutine'],
   ['an execution is being prepared', 'prepare'],
   ['the result is being stored', 'store'],
-])('ends the preparation without a status if another worker signs in while %s', async (_, step) => {
+])('reports no result of the offline preparation if another worker signs in while %s', async (_, step) => {
   let heard = 0;
   deps[step] = async () => {
     contextKey = 'rui';

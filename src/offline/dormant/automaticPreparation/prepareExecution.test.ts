@@ -59,7 +59,7 @@ beforeEach(() => {
   };
 });
 
-test('prepares an execution with a single short text, so that it can be started offline', async () => {
+test('prepares an execution for an offline start if its form has only one question, for a short text', async () => {
   expect(await prepareExecutionForOffline(deps, identity, pending)).toEqual({ state: 'ready' });
   expect(deps.server.startExecution).toHaveBeenCalledTimes(1);
   expect(kept).toEqual(['1']);
@@ -91,7 +91,7 @@ test.each<[string, RoutineRow, object[], string]>([
 test.each([
   ['CONFLICT', 'Conflito local preservado; preparação suspensa.'],
   ['PENDING', 'Resposta local aguardando confirmação.'],
-])('doesn’t prepare an execution again while an answer has the state %s', async (state, reason) => {
+])('prepares no execution for offline work if an answer has the state %s', async (state, reason) => {
   deps.phone.getOperationsForExecution = async () => [{ state }] as never;
   const entry = await prepareExecutionForOffline(deps, identity, started);
   expect(entry).toEqual({ state: 'pending', reason });

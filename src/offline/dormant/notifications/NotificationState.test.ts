@@ -28,7 +28,7 @@ function refusal(status: number, code: string) {
   return new AxiosError('refused', undefined, config, null, response);
 }
 
-test('reports the list as seen to the server before it updates the phone’s notifications', async () => {
+test('tells the server that the worker has seen the list, and then updates the phone’s notifications', async () => {
   const { state, shell, log } = start();
   state.setPortalTermsForExecution('portal', { singular: 'Chamado', plural: 'Chamados' });
   state.rememberShownListVersion('list', 'view', state.currentLogin);
@@ -37,7 +37,7 @@ test('reports the list as seen to the server before it updates the phone’s not
   expect(shell.applyNotificationState).toHaveBeenCalledWith({ contextKey, state: 'news' });
 });
 
-test('forgets a seen list that the server no longer knows, but keeps it after any other failure', async () => {
+test('forgets that the worker has seen a list if the server no longer knows it, but not after other errors', async () => {
   const { state, acknowledge, log } = start();
   acknowledge.mockRejectedValueOnce(refusal(503, 'UNAVAILABLE'));
   await expect(state.syncNotificationState()).rejects.toThrow();
@@ -47,7 +47,7 @@ test('forgets a seen list that the server no longer knows, but keeps it after an
   expect(log).toEqual(['forget', 'apply']);
 });
 
-test('drops notifications and seen lists of the former user when another user signs in', async () => {
+test('ignores the notifications and seen lists of the previous session after a new sign-in', async () => {
   const { state, readState, shell } = start();
   state.rememberShownListVersion('list', 'view', state.currentLogin);
   readState.mockImplementationOnce(async () =>

@@ -69,7 +69,7 @@ const stateOf = async (id: string) => {
   return [state, error];
 };
 
-test('sends finished executions in order, and removes each from the queue after its receipt', async () => {
+test('sends finished executions in order, and removes each from the queue after the server’s receipt', async () => {
   expect(await queue.sync(identity)).toMatchObject({ total: 2, confirmed: 2, suspended: false });
   expect(sent).toEqual([first, second]);
   expect(await stateOf(first)).toEqual(['CONFIRMADA_SERVIDOR', null]);
@@ -106,14 +106,14 @@ test.each<[string, typeof fate, string, [string, string]]>([
     'LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION',
     ['CONFLITO', 'LOCALFIRST_REVISION_CONFLICT'],
   ],
-])('sends no other finished execution after a failed one: %s', async (_, happens, suspendedReason, state) => {
+])('sends no further executions after one has failed: %s', async (_, happens, suspendedReason, state) => {
   fate = happens;
   expect(await queue.sync(identity)).toMatchObject({ total: 1, confirmed: 0, suspendedReason });
   expect(sent).toEqual([first]);
   expect(await stateOf(first)).toEqual(state);
 });
 
-test('marks a refused execution as confirmed if the phone had only missed the server’s receipt', async () => {
+test('marks a refused execution as confirmed if the server had already accepted it before', async () => {
   fate = refusal(409, 'LOCALFIRST_REVISION_CONFLICT');
   await queue.sync(identity);
   const packet = (await testPhone.records(first, (tx) => tx.get(tx.keys.packet))) as LocalPackage;

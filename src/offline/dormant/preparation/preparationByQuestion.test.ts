@@ -35,7 +35,7 @@ beforeEach(async () => {
   preparation = new PreparationByQuestion(testPhone.work, reading, server);
 });
 
-test('an execution can be filled offline after its form and each question were prepared', async () => {
+test('an execution can be filled offline after the phone has prepared its form and each question', async () => {
   await preparation.prepare(identity, id);
   expect(await testPhone.records(id, (tx) => tx.readExecutionHead())).toMatchObject({
     state: 'EM_PREENCHIMENTO_LOCAL',
@@ -47,7 +47,7 @@ const failing = (failure: unknown) => vi.fn().mockRejectedValue(failure);
 
 test.each<[string, Partial<PreparationServer>, string]>([
   [
-    'the server has refused a question',
+    'the server refused a question',
     { prepareQuestion: failing(refusal(409, 'OFFLINE_EXECUTION_NOT_EDITABLE')) },
     'LOCAL-FIRST · preparação de pergunta 1/2 · OFFLINE_EXECUTION_NOT_EDITABLE (HTTP 409). ',
   ],
@@ -66,7 +66,7 @@ test.each<[string, Partial<PreparationServer>, string]>([
     { preflight: async () => ({ contract: 1, execution_id: id }) },
     'LOCAL-FIRST · preflight · LOCALFIRST_PREFLIGHT_MISMATCH (falha local). ',
   ],
-])('the error message names the failed step of the preparation after %s', async (_, faults, connection) => {
+])('the error message names the step at which the preparation failed: %s', async (_, faults, connection) => {
   Object.assign(server, faults);
   const failure = await preparation
     .prepare(identity, id)

@@ -159,14 +159,14 @@ const acceptedAnswers = () =>
     return accepted?.answers.map(({ payload }) => payload);
   });
 
-test('merges changes from the phone and the server by itself if they affect different answers', async () => {
+test('merges the phone’s and the server’s changes by itself if they affect different questions', async () => {
   await fillAndFinish(testPhone, id, [count(12)]);
   stored = [note('Reaberto')];
   expect(await queue.sync(identity)).toMatchObject({ total: 1, confirmed: 1, suspended: false });
   expect(await acceptedAnswers()).toEqual([{ ...note('Reaberto'), observacao: null }, count(12)]);
 });
 
-test('the user resolves a conflict, and the same decision is sent again after a lost response', async () => {
+test('sends the user’s decision about conflicting answers again, unchanged, after a lost response', async () => {
   await fillAndFinish(testPhone, id, [note('Fechado'), count(12)]);
   stored = [note('Reaberto')];
   expect(await queue.sync(identity)).toMatchObject({ suspendedReason: 'RECONCILIATION_RESPONSE_DIVERGENT' });
@@ -201,7 +201,7 @@ test.each<[string, typeof distortion]>([
   ['is for another package', { original_package_id: uuid(7) }],
   ['reports no conflict although there is one', { divergent_count: 0 }],
   ['doesn’t match its digest', { plan_digest: '0'.repeat(64) }],
-])('keeps the phone’s answers and rejects the server’s merge plan if it %s', async (_, change) => {
+])('rejects the server’s plan for merging conflicting answers if the plan %s', async (_, change) => {
   await fillAndFinish(testPhone, id, [note('Fechado')]);
   stored = [note('Reaberto')];
   distortion = change;

@@ -124,7 +124,7 @@ const save = (payload: AnswerPayload, executionId = id) =>
 const count = (valor_numero: number) => ({ pergunta_id: number.id, valor_numero });
 const note = (valor_texto: string) => ({ pergunta_id: text.id, valor_texto });
 
-test('sends each answer given offline once, with its last value; the first starts the execution', async () => {
+test('sends the answers given offline, and the first of them starts the execution on the server', async () => {
   await outbox.prepareStart2Execution(identity, id);
   testPhone.connection.isUp = false;
   await save(count(12));
@@ -147,7 +147,7 @@ test('sends each answer given offline once, with its last value; the first start
   expect(await outbox.listReadyExecutionIds(identity, [id, other], { [id]: 'EM_ANDAMENTO' })).toEqual([id]);
 });
 
-test('an execution with a conflict keeps its answers, and the next execution is still sent', async () => {
+test('after a conflict in one execution, keeps its answers on the phone, and still sends the next one', async () => {
   for (const each of [id, other]) {
     await outbox.prepareStart2Execution(identity, each);
     await save(count(12), each);
@@ -168,7 +168,7 @@ test('repeats the start of an execution in the next sync if the server’s recei
   expect(await outbox.sync(identity)).toMatchObject({ confirmed: 1, suspended: false });
 });
 
-test('preparing an execution again keeps the answers that were entered on the phone since', async () => {
+test('preparing an execution again for offline work keeps the answers already entered on the phone', async () => {
   const queue = { ...identity, schemaVersion: 1, operations: [{ execution_id: id }] };
   await testPhone.records(id, (tx) => tx.put(OUTBOX_QUEUE_KEY, queue));
   await expect(outbox.prepareStart2Execution(identity, id)).rejects.toThrow(

@@ -52,7 +52,7 @@ test.each<[string, number, (reply: Started) => object, boolean]>([
     ({ continuation }) => ({ continuations: [{ ...continuation, question_id: sampleQuestions.number.id }] }),
     false,
   ],
-])('whether an offline start’s receipt is accepted with %s: $3', async (_, sent, change, isSound) => {
+])('accepts the server’s receipt for an offline start with %s: $3', async (_, sent, change, isSound) => {
   const reply = await started(sent);
   const offline_receipt = { ...reply.receipt, ...change(reply) };
   const verify = () =>
@@ -61,7 +61,7 @@ test.each<[string, number, (reply: Started) => object, boolean]>([
   else expect(verify).toThrow('START2_RECEIPT_INVALID');
 });
 
-test('ignores an execution’s stored records after its form has changed', async () => {
+test('refuses the phone’s records of an execution if they belong to another version of its form', async () => {
   const binding = await bindingOf(uuid(100));
   const changed = { ...binding, snapshotDigest: '0'.repeat(64) };
   const keys = await start2RecordKeys(binding);

@@ -74,7 +74,7 @@ test('stops an upload if the server reports no progress', async () => {
   expect(await upload({}, conflict)).toEqual(['MEDIA_UPLOAD_STALLED', 0, 0, 0, 0, 0]);
 });
 
-test('sends smaller chunks after a lost connection, and larger ones again when it is fast', async () => {
+test('uploads smaller chunks after a lost connection, and larger ones when the connection is fast again', async () => {
   vi.useFakeTimers({ toFake: ['performance'] });
   const photo = new Uint8Array(400_000);
   const session = { chunk_size: 524_288 };

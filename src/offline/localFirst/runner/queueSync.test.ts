@@ -54,7 +54,7 @@ async function beginRefusedWork(status = 422) {
 
 const DAY = 24 * 60;
 
-test('retries refused drafts with backoff, but at once if the worker changes them or asks for it', async () => {
+test('retries refused answers with backoff, but at once if the worker changes them or asks for a retry', async () => {
   const { answer, askAgain, requestsWithin } = await beginRefusedWork();
   expect(await requestsWithin(3)).toEqual(EXECUTIONS);
   expect((await requestsWithin(DAY)).length).toBeLessThan(150);
@@ -64,7 +64,7 @@ test('retries refused drafts with backoff, but at once if the worker changes the
   expect((await requestsWithin(3)).sort()).toEqual(EXECUTIONS);
 });
 
-test('retries a refused finish with backoff, but at once if another execution is finished after it', async () => {
+test('retries a refused finished execution with backoff, but at once after another one is finished', async () => {
   const { finish, damage, requestsWithin } = await beginRefusedWork();
   const [first = '', second = '', third = ''] = EXECUTIONS;
   await finish(first);
@@ -81,7 +81,7 @@ test('retries a refused finish with backoff, but at once if another execution is
   expect(await requestsWithin(3)).toContain(second);
 });
 
-test('after a day with status 500, still retries the finish and each draft within 15 minutes', async () => {
+test('after a day with status 500, still retries each unsent execution within 15 minutes', async () => {
   const { finish, requestsWithin } = await beginRefusedWork(500);
   await finish(uuid(100));
   await requestsWithin(DAY);

@@ -20,7 +20,7 @@ async function openForm(question: FormQuestion) {
 test.each([
   ['missing', number()],
   ['null', number(null)],
-])('an answer can be cleared if the form’s setting for comments is %s', async (_, question) => {
+])('an answer can be cleared even if an old form’s setting for comments is %s', async (_, question) => {
   const { store } = await openForm(question);
   await store.save(id, { pergunta_id: sampleQuestions.text.id, valor_texto: 'ok' });
   for (const valor_numero of [7, null]) await store.save(id, { pergunta_id: question.id, valor_numero });
@@ -29,7 +29,7 @@ test.each([
   expect(records?.answers.map(({ answered }) => answered)).toEqual([true, false]);
 });
 
-test('counts a cleared answer that a former app version has stored as unanswered', async () => {
+test('doesn’t count a cleared answer from a former app version as answered', async () => {
   const { store, records } = await openForm(number());
   await store.save(id, { pergunta_id: sampleQuestions.text.id, valor_texto: 'ok' });
   await records(id, async (tx) => {

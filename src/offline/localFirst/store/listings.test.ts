@@ -28,7 +28,7 @@ test.each([
   // an execution with a damaged draft is no conflict, as it can still be opened from the worker's list
   ['draft', [ids[0]]],
 ] as const)(
-  'lists a cancelled execution even if the %s of another one is damaged, and counts both as refused',
+  'still lists a cancelled execution if the phone’s %s record of another execution is damaged',
   async (key, listed) => {
     const { store, damage } = await openDay();
     const [lost, drafted, damaged] = ids;
@@ -43,7 +43,7 @@ test.each([
   },
 );
 
-test('a damaged execution keeps its place in the send queue, and the others are still listed', async () => {
+test('an execution with damaged records keeps its place in the send queue, and others are still listed', async () => {
   const { store, damage } = await openDay();
   const [first, second, third] = ids;
   for (const id of ids) await store.finalize(id);

@@ -52,7 +52,7 @@ async function forge({ request, receipt }: Upload, changes: object): Promise<Upl
   return { request, receipt: { ...signed, receipt_digest: await digestCanonicalJson(signed) } };
 }
 
-test('accepts receipts from the server, but none that was changed on the way', async () => {
+test('accepts the server’s receipts for sent answers, but none that was changed on the way', async () => {
   await expect(check(draft)).resolves.toEqual(draft.receipt);
   await expect(check(finish)).resolves.toEqual(finish.receipt);
   await expect(check({ ...draft, receipt: finish.receipt })).rejects.toThrow('DBFIRST_RECEIPT_INVALID');
@@ -122,7 +122,7 @@ test.each<[string, (receipt: DbFirstReceipt) => object, string?]>([
   ],
   ['has a broken score summary', () => ({ resumo_pontuacao: {} }), 'OFFLINE_SCORE_RECEIPT_INVALID'],
   ['has no counts', () => ({ counts: [] }), 'START2_INVALID_RECORD'],
-])('refuses a receipt that %s', async (_, change, code = 'DBFIRST_RECEIPT_INVALID') => {
+])('refuses an invalid receipt for answers: it %s', async (_, change, code = 'DBFIRST_RECEIPT_INVALID') => {
   const checked = check(await forge(draft, change(draft.receipt)));
   await expect(checked).rejects.toMatchObject({ code });
 });
@@ -138,11 +138,11 @@ const deletion = {
 };
 
 test.each<[string, object, boolean]>([
-  ['two answers and a cleared one', {}, true],
-  ['one answer less', { counts: { ...discarded, discarded: 2 } }, false],
-  ['all, but with answers', { projection: [] }, false],
+  ['all sent answers as discarded', {}, true],
+  ['one discarded answer too few', { counts: { ...discarded, discarded: 2 } }, false],
+  ['all as discarded, but lists answers', { projection: [] }, false],
 ])(
-  'accepts the receipt of a deleted execution only if it counts everything that was sent: %s',
+  'accepts the server’s receipt for an execution deleted there if it counts %s: $2',
   async (_, change, isValid) => {
     const { draft_sync, ...single } = finish.request;
     const cleared = questions.find((question) => question.tipo_pergunta_codigo === 'DATA')?.id ?? '';

@@ -42,7 +42,7 @@ test.each<[string, FormQuestion, Partial<AnswerPayload>, object, object?]>([
   ['a time', time, { valor_hora: '08:30' }, { valor_hora: '08:30:00' }, { valor_hora: '08:30' }],
   ['a time with seconds', time, { valor_hora: '08:30:15' }, { valor_hora: '08:30:15' }],
   ['a comment on photos', photo, { observacao: 'Fachada' }, { observacao: 'Fachada' }],
-])('converts %s into a synchronised cell and back', (_, question, values, payload, sent = payload) => {
+])('converts %s into the format for sync and back', (_, question, values, payload, sent = payload) => {
   const answer: AnswerPayload = { pergunta_id: question.id, ...values };
   const cell = answerPayloadToCell(question, answer);
   expect(cell).toEqual({ state: 'VALUE', payload });
@@ -55,7 +55,7 @@ test.each<[string, FormQuestion, Partial<AnswerPayload>, object, object?]>([
   expect(applyIntentToCell(question, { state: 'EMPTY' }, intent)).toEqual(cell);
 });
 
-test('converts an empty answer into an empty cell, which clears the previous answer', () => {
+test('an empty answer clears the previous one when answers are synchronised', () => {
   const blank = { pergunta_id: text.id, valor_texto: '  ', observacao: '' };
   const before: AnswerCell = { state: 'VALUE', payload: { valor_texto: 'Ok' } };
   const intent = answerPayloadToIntent(text, blank);
@@ -65,8 +65,8 @@ test('converts an empty answer into an empty cell, which clears the previous ans
 });
 
 test.each<[string, FormQuestion, unknown]>([
-  ['an empty cell with content', text, { state: 'EMPTY', payload: {} }],
-  ['a cell without content', text, { state: 'VALUE', payload: {} }],
+  ['marked as empty, but with content', text, { state: 'EMPTY', payload: {} }],
+  ['marked as filled, but without content', text, { state: 'VALUE', payload: {} }],
   ['an empty comment', text, { state: 'VALUE', payload: { observacao: '' } }],
   ['a comment where none is allowed', number, { state: 'VALUE', payload: { observacao: 'x' } }],
   ['a text with blanks around it', longText, { state: 'VALUE', payload: { valor_texto: ' a' } }],
@@ -74,22 +74,22 @@ test.each<[string, FormQuestion, unknown]>([
   ['options out of order', several, { state: 'VALUE', payload: { opcao_ids: [uuid(83), uuid(81)] } }],
   ['no options', several, { state: 'VALUE', payload: { opcao_ids: [] } }],
   ['a time without seconds', time, { state: 'VALUE', payload: { valor_hora: '08:30' } }],
-])('refuses an invalid cell: %s', (_, question, cell) => {
+])('refuses a synchronised answer in an invalid format: %s', (_, question, cell) => {
   expect(() => validateReconciliationCell(question, cell)).toThrow('RECONCILIATION_CELL_INVALID');
 });
 
-test('stores a number in a cell as text with four decimal places', () => {
+test('synchronises a number as text with four decimal places', () => {
   const cellWith = (valor_numero: unknown) => ({ state: 'VALUE', payload: { valor_numero } });
   expect(validateReconciliationCell(number, cellWith(7.5))).toEqual(cellWith('7.5000'));
   expect(() => validateReconciliationCell(number, cellWith('7.5'))).toThrow(imprecise);
 });
 
 test.each<[string, unknown]>([
-  ['of an unknown kind', { operation: 'MERGE' }],
-  ['that sets nothing', { operation: 'SET', payload: {} }],
-  ['that sets a value of another type', { operation: 'SET', payload: { valor_numero: 1 } }],
-  ['that sets an empty text', { operation: 'SET', payload: { valor_texto: ' ' } }],
-])('refuses a change of an answer %s', (_, intent) => {
+  ['an unknown kind of change', { operation: 'MERGE' }],
+  ['no new value', { operation: 'SET', payload: {} }],
+  ['a value of another type', { operation: 'SET', payload: { valor_numero: 1 } }],
+  ['an empty text', { operation: 'SET', payload: { valor_texto: ' ' } }],
+])('refuses an invalid change of an answer: %s', (_, intent) => {
   const apply = () => applyIntentToCell(text, { state: 'EMPTY' }, intent as AnswerIntent);
   expect(apply).toThrow('RECONCILIATION_INTENT_INVALID');
 });

@@ -176,7 +176,7 @@ test.each([
     'the program',
   ],
 ])(
-  'status %i %s closes the vault with the error %s until the server grants access again',
+  'after the server refuses access with status %i %s, the vault stays closed with the error %s',
   async (status, code, message, grantsLeft, asksAgain) => {
     for (const grant of ['ana@sabia', 'ana@ipe', 'bia@sabia']) phone.grants.add(grant);
     server = () => Promise.reject(refusal(status, code));
@@ -238,7 +238,7 @@ test('a transaction with the access “local” fails if the vault is locked, bu
   expect(onUnlocked).not.toHaveBeenCalled();
 });
 
-test('reopens a vault that the phone has closed, but not if a transaction has already begun', async () => {
+test('reopens the vault before a transaction if the phone has closed it, but not during a transaction', async () => {
   phone.grants.add('ana@sabia');
   isOnline = false;
   await transaction(ana, save);
@@ -279,7 +279,7 @@ test('keeps the vault open with the old grant if the phone fails to store a new 
 });
 
 test.each(['DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED', 'DEVICE_AUTHENTICATION_BUSY'])(
-  'after a failed screen lock (%s), asks again only if the worker wants to open the vault',
+  'if unlocking by the screen lock fails (%s), asks again only when the worker wants to open the vault',
   async (code) => {
     phone.grants.add('ana@sabia');
     isOnline = false;
@@ -298,7 +298,7 @@ test.each(['DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED', 'DEVICE_AUTHENTICATION_B
   },
 );
 
-test('never asks for the screen lock while the app is in the background, but keeps an open vault open', async () => {
+test('doesn’t ask the worker to unlock the vault while the app is in the background', async () => {
   phone.grants.add('ana@sabia');
   isAppVisible = false;
   for (const access of ['resume', 'confirmed', 'unlock'] as const) {
@@ -315,7 +315,7 @@ test('never asks for the screen lock while the app is in the background, but kee
   expect(timesCalled('unlock')).toBe(1);
 });
 
-test('if the worker refuses the screen lock, doesn’t ask again for transactions that were waiting', async () => {
+test('if the worker refuses to unlock the vault, doesn’t ask again for transactions already waiting', async () => {
   phone.grants.add('ana@sabia');
   isOnline = false;
   const refused = new CodedError('DEVICE_AUTHENTICATION_CANCELLED_OR_FAILED');
@@ -330,7 +330,7 @@ test('if the worker refuses the screen lock, doesn’t ask again for transaction
   await transaction(ana, save, 'resume');
 });
 
-test('discards a requested offline grant if another user signs in, but keeps the first user’s data', async () => {
+test('discards a new offline grant if another user signs in before it arrives, but keeps the stored data', async () => {
   await transaction(ana, save);
   server = (path) => {
     if (path === '/auth/offline-authorization' && context === ana) switchContext(bia);
@@ -365,7 +365,7 @@ test('stores nothing if another user signs in during a transaction', async () =>
   await expect(tooLate).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
 });
 
-test('keeps the new grant of a user who signs in again while the old one is being revoked', async () => {
+test('keeps the new offline grant of a user who signs in again while the old one is being revoked', async () => {
   await transaction(ana, save);
   phone.beforeOperation = (operation) => operation === 'revokeIdentity' && pause(10);
   switchContext(null);
@@ -378,7 +378,7 @@ test('keeps the new grant of a user who signs in again while the old one is bein
 test.each([
   ['another user', 'removed', bia, []],
   ['the same user', 'kept', work('ana', 'sabia', 2), ['ana@sabia']],
-])('removes a grant if another user signs in while it is stored: %s, %s', async (_, __, next, grants) => {
+])('after a sign-in by %s while an offline grant is stored, the grant is %s', async (_, __, next, grants) => {
   phone.beforeOperation = async (operation) => {
     if (operation !== 'updateAuthorization' || context !== ana) return;
     switchContext(next);
@@ -388,7 +388,7 @@ test.each([
   expect([...phone.grants]).toEqual(grants);
 });
 
-test('retries a failed revocation of a grant before the next unlock, unless the grant was renewed', async () => {
+test('retries a failed revocation of an offline grant before the next unlock, unless it was renewed', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const forgetsNothing = (operation: string) => {
     if (operation === 'revokeIdentity') throw new Error('busy');
@@ -408,7 +408,7 @@ test('retries a failed revocation of a grant before the next unlock, unless the 
   expect([...phone.grants]).toEqual(['ana@sabia']);
 });
 
-test('revokes the grant of a user who signs out even if localStorage is full', async () => {
+test('after a change of user, revokes the former user’s offline grant even if localStorage is full', async () => {
   await transaction(ana, save);
   localStorage.setItem = () => {
     throw new DOMException('The quota has been exceeded.', 'QuotaExceededError');
@@ -428,7 +428,7 @@ function createSeededRandom(seed: number) {
 }
 
 test.each([1, 2, 3])(
-  'during 200 random changes of user and connection (%i), mixes up no data and never hangs',
+  'during 200 random changes of user and connection (seed %i), mixes up no data and never hangs',
   async (seed) => {
     const roll = createSeededRandom(seed);
     const people = [ana, bia, work('ana', 'ipe'), work('ana', 'sabia', 2), null];

@@ -56,7 +56,7 @@ test.each<[string, string | RegExp, (vault: VaultTransaction) => Promise<unknown
     },
   ],
   ['a stored text is damaged', /JSON/, (vault) => vault.get('damaged')],
-])('stores nothing if %s, and then runs the next transaction', async (_, message, fail) => {
+])('stores nothing of a failed transaction, and runs the next one: %s', async (_, message, fail) => {
   phone.entries.set('ana@sabia/damaged', '{');
   const failing = store.transaction(ana, async (vault) => {
     await vault.put('a', 1);
@@ -67,7 +67,7 @@ test.each<[string, string | RegExp, (vault: VaultTransaction) => Promise<unknown
   expect(await store.transaction(ana, (vault) => vault.get('a'))).toBeNull();
 });
 
-test('opens only the vault of the user and Portal that were unlocked', async () => {
+test('refuses a transaction for another Portal than the one whose vault is open', async () => {
   const other = { ...ana, empresaId: 'ipe' };
   await expect(store.transaction(other, async () => {})).rejects.toThrow('OFFLINE_SCOPE_LOCKED');
   await expect(store.transaction({ ...ana, usuarioId: 'a'.repeat(129) }, async () => {})).rejects.toThrow(
@@ -104,7 +104,7 @@ test('closing the vault aborts all running and waiting transactions without stor
 
 test.each<[string, (phone: MemoryPhone) => void]>([
   [
-    'is closed while the phone opens it',
+    'the app closed it during the unlock',
     () => {
       phone.beforeOperation = async (operation) => {
         if (operation === 'unlock') void store.close();
@@ -112,13 +112,13 @@ test.each<[string, (phone: MemoryPhone) => void]>([
     },
   ],
   [
-    'is opened for another Portal than asked',
+    'the phone opened it for another Portal',
     () => {
       const unlock = phone.unlock.bind(phone);
       phone.unlock = (scope) => unlock({ ...scope, empresaId: 'ipe' });
     },
   ],
-])('a vault that %s stays closed', async (_, interfere) => {
+])('the vault stays closed after a failed unlock: %s', async (_, interfere) => {
   interfere(phone);
   await expect(store.unlockPreviouslyAuthorized(ana)).rejects.toThrow('OFFLINE_CONTEXT_CHANGED');
   expect(store.activeUnlock(ana)).toBeNull();

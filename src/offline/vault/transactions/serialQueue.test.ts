@@ -42,7 +42,7 @@ test('runs urgent operations before all others that are waiting', async () => {
   expect(log).toEqual(['download', 'half a number', 'a remark', 'images']);
 });
 
-test('logs a warning only if an operation waits for its own queue', async () => {
+test('logs a warning about an operation that waits for its own queue, but not about a slow one', async () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
   const vault = new SerialQueue('vault');
   void vault.enqueueOperation(() => vault.enqueueOperation(async () => {}));

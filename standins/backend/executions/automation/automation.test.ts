@@ -16,7 +16,7 @@ interface Proposal {
   formulario_destino_nome: string;
 }
 
-it('proposes follow-up executions by the current answers, and creates them only once', async () => {
+it('creates the follow-up executions that the answers call for, but not again if finishing is repeated', async () => {
   const worker = await TestWorker.start();
   const portal = worker.server.backend.data.portals.get(worker.session.user.empresa_id);
   const executions = () => [...(portal?.execucoes.values() ?? [])].map(({ record }) => record);
@@ -65,7 +65,7 @@ it('proposes follow-up executions by the current answers, and creates them only 
   });
 });
 
-it('creates the next execution only after all related tasks are finished, and only once', async () => {
+it('creates a joint follow-up execution only after both executions that it waits for are finished', async () => {
   const service = {
     data: await createSampleData('normal', Date.now()),
     clock: createClock(Date.now),

@@ -5,7 +5,7 @@ import { SUPERMARKETS } from '../../sample/portals';
 import { createSampleData } from '../../sample/sampleData';
 import { getFrozenForm } from './frozenForms';
 
-it('an execution’s copy of the form has only active items, and rules that lead to one of them', async () => {
+it('a new execution’s copy of the form omits inactive questions, and the rules that lead to them', async () => {
   const data = await createSampleData('normal', Date.now());
   const forms = [...getPortalByName(data, SUPERMARKETS).formularios.values()];
   const form = forms.find(({ codigo }) => codigo === 'PADRAO-LOJA');

@@ -70,7 +70,7 @@ it('accepts a finished execution after all photos have arrived, and returns a re
   expect(recordOf(worker, work)?.midias.map(({ arquivo }) => arquivo.bytes)).toEqual([PHOTO]);
 });
 
-it('returns the first receipt for a repeated request, without changing anything again', async () => {
+it('an upload of answers that is repeated changes nothing again, and returns the same receipt', async () => {
   const worker = await TestWorker.start();
   const work = await worker.ready(EXPIRING);
   const { answers, product } = expiring(work);
@@ -99,7 +99,7 @@ it('returns the first receipt for a repeated request, without changing anything 
   expect(await worker.send(reused)).toMatchObject({ status: 409, code: 'DBFIRST_OPERATION_REUSED' });
 });
 
-it('stores exactly the answers and photos of the phone’s last draft or finish', async () => {
+it('an upload from a phone replaces the answers and photos of the phone’s previous upload', async () => {
   const worker = await TestWorker.start();
   const work = await worker.ready(EXPIRING);
   const { answers, photo, units } = expiring(work);
@@ -136,7 +136,7 @@ it('stores exactly the answers and photos of the phone’s last draft or finish'
   ).toBeNull();
 });
 
-it('keeps answers that the server already has if a phone finishes without earlier drafts', async () => {
+it('a phone’s first upload doesn’t overwrite answers that the server already has', async () => {
   const worker = await TestWorker.start();
   const work = await worker.ready(EXPIRING);
   const { answers, product, units } = expiring(work);
@@ -214,7 +214,7 @@ it.each([
   });
 });
 
-it('tells a phone what happened to a removed execution, but only if the worker had it before', async () => {
+it('workers can look up what became of an execution only if it was assigned to them at some time', async () => {
   const worker = await TestWorker.start();
   const work = await worker.ready(EXPIRING);
   const probe = (asked: TestWorker) =>
@@ -233,7 +233,7 @@ it('tells a phone what happened to a removed execution, but only if the worker h
   }
 });
 
-it('refuses a finished execution from another phone or for another server', async () => {
+it('refuses a finished execution if another phone has filled it, or if it is meant for another server', async () => {
   const worker = await TestWorker.start();
   const otherPhone = await TestWorker.start('joao@sabia.example', worker.server);
   const work = await worker.ready(EXPIRING);

@@ -17,7 +17,7 @@ const portalOf = ({ server, session }: TestWorker) => {
   return portal;
 };
 
-it('the download contains each open execution once, with digests that match the content', async () => {
+it('a phone’s download contains each open execution exactly once, with correct checksums', async () => {
   const worker = await TestWorker.start();
   const pages = await worker.download();
   const [first, ...others] = pages;
@@ -45,7 +45,7 @@ it('the download contains each open execution once, with digests that match the 
   ]);
 });
 
-it('a repeated download contains only changed executions, and the ids of removed ones', async () => {
+it('a repeated download contains only the executions that changed since, and the ids of removed ones', async () => {
   const worker = await TestWorker.start();
   const known = versionsOf(await worker.download());
   const unchanged = await worker.download(known);
@@ -62,7 +62,7 @@ it('a repeated download contains only changed executions, and the ids of removed
   }
 });
 
-it('tells the phone to restart the download if the list changes between two pages', async () => {
+it('tells the phone to restart its download if an execution changes between two pages of it', async () => {
   const worker = await TestWorker.start();
   const { data: first } = await worker.page();
   const execution = portalOf(worker).execucoes.get(first.items[0]?.id ?? '');
@@ -74,7 +74,7 @@ it('tells the phone to restart the download if the list changes between two page
   });
 });
 
-it('only the draft that starts an execution changes its version in the download', async () => {
+it('the phone needn’t download an execution again after it has sent more answers to the server', async () => {
   const worker = await TestWorker.start();
   const work = await worker.ready(SHORT);
   const find = async () =>
@@ -110,7 +110,7 @@ it.each<[string, string, Change]>([
     },
   ],
   [
-    'the worker may not finish',
+    'may not be finished by the worker',
     'WORK_PACKAGE_OPERATION_NOT_AUTHORIZED',
     (_, worker) => {
       for (const profile of portalOf(worker).perfis.values()) {
@@ -119,7 +119,7 @@ it.each<[string, string, Change]>([
     },
   ],
   [
-    'asks for a date at the end',
+    'asks for a date when it is finished',
     'LOCALFIRST_AUTOMATION_UNSUPPORTED',
     ({ record }, worker) => {
       const form = portalOf(worker).formularios.get(record.formulario_id);
@@ -134,11 +134,11 @@ it.each<[string, string, Change]>([
     withForm((form) => Object.assign(form.secoes[0]?.questions[0] ?? {}, { tipo_pergunta_codigo: 'MAPA' })),
   ],
   [
-    'has a form that does not fit on a page',
+    'has a form that is too large for a page of the download',
     'LOCALFIRST_GEO_OR_BUDGET_UNSUPPORTED',
     withForm((form) => Object.assign(form.secoes[0] ?? {}, { descricao: 'x'.repeat(230_000) })),
   ],
-])('a phone can show, but not fill an execution that %s', async (_, code, change) => {
+])('an execution can be viewed, but not filled, without a connection if it %s', async (_, code, change) => {
   const worker = await TestWorker.start();
   const { item } = await worker.ready(SHORT);
   const execution = portalOf(worker).execucoes.get(item.id);
@@ -147,7 +147,7 @@ it.each<[string, string, Change]>([
   expect(items.find(({ id }) => id === item.id)?.operational).toMatchObject({ state: 'RECEIVED_ONLY', code });
 });
 
-it('a form that is too large for a page doesn’t stop the download', async () => {
+it('the download still contains all executions if the form of one is too large for a page of it', async () => {
   const worker = await TestWorker.start();
   const { item } = await worker.ready(SHORT);
   const execution = portalOf(worker).execucoes.get(item.id);

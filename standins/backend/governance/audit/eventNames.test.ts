@@ -9,6 +9,6 @@ it.each([
   ['GET', '/usuarios', undefined],
   ['POST', '/alvos/por-ids', undefined],
   ['PUT', '/ui-preferences/:screen/:preference', undefined],
-])('the audit trail records the request %s %s as %s', (method, route, acao) => {
+])('the request %s %s appears in the audit trail as %s (or not at all)', (method, route, acao) => {
   expect(auditEventName(method, route)?.acao).toBe(acao);
 });

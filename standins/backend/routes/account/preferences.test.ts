@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { BUILDINGS, SUPERMARKETS } from '../../sample/portals';
 import { startTestServer } from '../../testing/testServer';
 
-it('stores a setting for one user in one Portal, and returns null if there is none', async () => {
+it('a setting that a user saves applies only to this user, and only in the current Portal', async () => {
   const { call, signIn } = await startTestServer();
   const here = await signIn('fernanda@sabia.example', SUPERMARKETS);
   const elsewhere = await signIn('fernanda@sabia.example', BUILDINGS);

@@ -17,7 +17,7 @@ function upload(field: string, bytes: Buffer): { body: FormData } {
   return { body };
 }
 
-it('accepts only a square WebP as profile photo, and keeps the former one after a refusal', async () => {
+it('refuses a profile photo that isn’t a square WebP image, and keeps the former photo', async () => {
   const { call, signIn } = await startTestServer();
   const as = await signIn('joao@sabia.example');
   const send = (bytes: Buffer) => call<Profile>('PUT /auth/me/foto', { as, ...upload('foto', bytes) });
@@ -43,7 +43,7 @@ it('accepts only a square WebP as profile photo, and keeps the former one after 
   expect(await call('GET /auth/me/foto', { as })).toMatchObject({ status: 404 });
 });
 
-it('changes a password only if the current one is correct, and then ends all sessions', async () => {
+it('users can change their password only with the current one, and are then signed out everywhere', async () => {
   const { call, signIn } = await startTestServer();
   const [here, elsewhere] = [await signIn('roberto@ipe.example'), await signIn('roberto@ipe.example')];
   const change = (senha_atual: string, nova_senha: string, confirmar_nova_senha = nova_senha) =>
@@ -63,7 +63,7 @@ it('changes a password only if the current one is correct, and then ends all ses
   expect(await login('caju-manga-22')).toMatchObject({ status: 200 });
 });
 
-it('a link sets the first password only once, and can be reused after a refused password', async () => {
+it('a link to set the first password works only once, but stays valid if the password is too short', async () => {
   const { backend, call, advanceClock } = await startTestServer();
   const { id: usuario_id } = getAccountByEmail(backend.data, 'camila@sabia.example');
   const giveLink = (token: string) =>

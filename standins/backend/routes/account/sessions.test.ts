@@ -4,7 +4,7 @@ import { getAccountByEmail } from '../../data/backendData';
 import { BUILDINGS, SUPERMARKETS } from '../../sample/portals';
 import { startTestServer } from '../../testing/testServer';
 
-it('users can see and end their own sessions in all Portals, but none of other users', async () => {
+it('users can see and end their own sessions in all Portals, but not those of other users', async () => {
   const { backend, call, signIn } = await startTestServer();
   const other = await signIn('fernanda@sabia.example', BUILDINGS);
   const here = await signIn('fernanda@sabia.example', SUPERMARKETS);

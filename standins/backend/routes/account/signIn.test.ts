@@ -18,9 +18,9 @@ describe('signing in', () => {
     ['an unknown e-mail', login('ninguem@sabia.example'), 401, 'INVALID_CREDENTIALS'],
     ['a wrong password', login('joao@sabia.example', 'errada'), 401, 'INVALID_CREDENTIALS'],
     ['an account that has no password yet', login('camila@sabia.example'), 401, 'INVALID_CREDENTIALS'],
-    ['a blocked account and its password', login('leandro@sabia.example'), 403, 'FORBIDDEN'],
+    ['a blocked account with the right password', login('leandro@sabia.example'), 403, 'FORBIDDEN'],
     [
-      'a blocked account and a wrong password',
+      'a blocked account with a wrong password',
       login('leandro@sabia.example', 'errada'),
       401,
       'INVALID_CREDENTIALS',
@@ -44,7 +44,7 @@ describe('signing in', () => {
     expect(await call('POST /auth/login', login('joao@sabia.example'))).toMatchObject({ status: 200 });
   });
 
-  it('a user with two Portals can choose one after signing in, also after a refused choice', async () => {
+  it('a user with two Portals can choose one after signing in, even if a first choice was refused', async () => {
     const { call, backend } = await startTestServer();
     const { data } = await call<PortalSelection>('POST /auth/login', login('fernanda@sabia.example'));
     expect(data.portais.map(({ nome, principal }) => [nome, principal])).toEqual([
@@ -63,7 +63,7 @@ describe('signing in', () => {
 });
 
 describe('token refresh', () => {
-  it('accepts a replaced refresh token for one more minute, and returns the same new token', async () => {
+  it('an old refresh token still works for one minute, and returns the same new token as before', async () => {
     const { call, signIn, advanceClock: wait } = await startTestServer();
     const first = await signIn('joao@sabia.example');
     const refresh = (refresh_token: string) =>
@@ -82,7 +82,7 @@ describe('token refresh', () => {
     expect(await refresh(second.data.refresh_token)).toMatchObject(refused);
   });
 
-  it('requires a token refresh after 15 minutes, and refuses it after the logout', async () => {
+  it('an access token expires after 15 minutes, and can’t be renewed after signing out', async () => {
     const { call, signIn, advanceClock: wait } = await startTestServer();
     const session = await signIn('joao@sabia.example');
     expect(await call('GET /auth/me', { as: session })).toMatchObject({ status: 200 });
@@ -101,7 +101,7 @@ describe('token refresh', () => {
   });
 });
 
-it('a Portal switch ends the old session, unless the switch is refused', async () => {
+it('switching to another Portal ends the old session, unless the switch is refused', async () => {
   const { call, signIn, backend } = await startTestServer();
   const first = await signIn('fernanda@sabia.example', SUPERMARKETS);
   const { data: session } = await call<SessionRecord>('POST /auth/refresh', {
@@ -153,7 +153,7 @@ describe('the session limit', () => {
     expect((await call('GET /auth/sessions', { as: session })).data).toHaveLength(1);
   });
 
-  it('ends no session for a sign-in if the session limit or the password has changed since', async () => {
+  it('a user over the session limit can’t end another session if the password was changed in the meantime', async () => {
     const { backend, details, recover, advanceClock: wait } = await meetLimit();
     const [first, second] = details.sessoes.map(({ id }) => backend.data.sessions.get(id));
     if (!first || !second) throw new Error('The sample has sessions here.');
@@ -170,7 +170,7 @@ describe('the session limit', () => {
     expect(await recover({ session_id: second.id })).toMatchObject({ status: 422 });
   });
 
-  it('a Portal switch over the session limit also ends the session in the former Portal', async () => {
+  it('a user who ends sessions to enter another Portal is also signed out of the former Portal', async () => {
     const { backend, call, signIn } = await startTestServer();
     const { id: empresa_id, politica } = getPortalByName(backend.data, BUILDINGS);
     politica.overrides.max_sessions_per_user = 1;

@@ -20,7 +20,7 @@ async function startAsPlanner() {
   return { ...server, as, portal, form, plan };
 }
 
-it('creates executions for all targets that match a filter, but not again after a retry', async () => {
+it('creates an execution for each target that matches a filter, and none twice if the request is repeated', async () => {
   const { call, as, portal, plan } = await startAsPlanner();
   const chosen = { executor_modo: 'EXECUTOR_SELECIONADO', executor_id: as.user.id };
   const page = async (query: string) =>
@@ -62,7 +62,7 @@ it('creates executions for all targets that match a filter, but not again after 
   expect(await create({ alvo_ids_excluidos: [] })).toMatchObject({ status: 409 });
 });
 
-it('creates executions for suitable targets, and names the targets where that is impossible', async () => {
+it('creates executions for the active targets of a selection, and names the inactive ones', async () => {
   const { call, as, portal, plan } = await startAsPlanner();
   const targets = [...portal.alvos.values()];
   const [fit, unfit] = [targets.find(({ ativo }) => ativo), targets.find(({ ativo }) => !ativo)];
@@ -83,7 +83,7 @@ it('creates executions for suitable targets, and names the targets where that is
   });
 });
 
-it('imports the valid rows of a spreadsheet only once, even if the file is sent again', async () => {
+it('creates executions from the valid rows of a spreadsheet, and none twice if the file is sent again', async () => {
   const { call, as, portal, form, url } = await startAsPlanner();
   const { data: template } = await call<Buffer>('GET /execucoes/importacao/modelo', { as });
   const headings = (await readSheets(template))[0]?.data[0]?.map(String) ?? [];

@@ -3,7 +3,7 @@ import type { ExecutionRecord, RoutineRow } from '../../../../src/form/records/e
 import { currentResponsibleLinks, type Target } from '../../data/targets';
 import { startTestServer } from '../../testing/testServer';
 
-it('workers see their own executions, leaders also those of their teams; others get a 404', async () => {
+it('workers can open their own executions, and team leaders also those of their team', async () => {
   const { call, signIn } = await startTestServer();
   const [worker, leader, reader] = [
     await signIn('joao@sabia.example'),
@@ -67,7 +67,7 @@ it('creates an execution only once, even if the phone repeats the request', asyn
   }
 });
 
-it('users with a global role can view executions, but not fill, finish or cancel them', async () => {
+it('support staff of the platform can view executions, but not fill, finish or cancel them', async () => {
   const { backend, call, signIn } = await startTestServer();
   const owner = await signIn('otavio@tovalin.example');
   const portal = backend.data.portals.get(owner.user.empresa_id);

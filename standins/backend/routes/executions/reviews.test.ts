@@ -10,7 +10,7 @@ interface Reviewer {
   tipo_movimentacao: string | null;
 }
 
-it('reassigns a review unless a colleague was faster, and keeps one observation per question', async () => {
+it('a reviewer can change a remark on an answer, and can hand the review to a colleague only once', async () => {
   const { backend, call, signIn } = await startTestServer();
   const [reviewer, submitter] = [await signIn('patricia@sabia.example'), await signIn('joao@sabia.example')];
   const waiting = [...getPortalByName(backend.data, SUPERMARKETS).execucoes.values()].find(

@@ -37,7 +37,7 @@ async function startWithForms() {
   return { ...server, as, portal, form, destination, path, options, restrict, save, order };
 }
 
-it('returns an automation exactly as it was saved, and an empty one before that', async () => {
+it('a form’s automation is returned exactly as it was saved, and is empty before the first save', async () => {
   const { call, as, path, save, order, portal } = await startWithForms();
   const read = async () => (await call<FormAutomation>(`GET ${path}/automacao-conclusao`, { as })).data;
   expect(await read()).toEqual({ ativa: false, acoes: [] });
@@ -103,7 +103,7 @@ it('refuses automatic actions with an unsuitable form, user or schedule', async 
   expect(data.acoes[0]).toMatchObject({ designado_usuario_nome: 'João Batista Ferreira' });
 });
 
-it('finds an existing group of related tasks by name, and offers the group to other forms', async () => {
+it('automations of two forms that name the same group of tasks join one group instead of creating two', async () => {
   const { call, as, form, destination, portal, save, order, options } = await startWithForms();
   const waiting = { aguardar_convergencia: true, convergencia_grupo_nome: 'Fechamento' };
   const { data: first } = await save([order(waiting)]);
@@ -126,7 +126,7 @@ it('finds an existing group of related tasks by name, and offers the group to ot
   );
 });
 
-it('changing who may fill a form doesn’t disturb colleagues who are editing the form', async () => {
+it('a change to who may fill a form doesn’t change the version of the form', async () => {
   const { call, as, backend, path, form, restrict, options } = await startWithForms();
   const read = async () => (await call<FormRecord>(`GET ${path}`, { as })).data;
   const before = await read();

@@ -141,7 +141,7 @@ it('a deleted form is only deactivated, and can be restored', async () => {
   expect(portal.formularios.get(copy.id)).toMatchObject({ ativo: true, excluido: false });
 });
 
-it('lists the processes that use a form, but finds no form of another Portal', async () => {
+it('lists the processes that use a form, but only for forms of the user’s own Portal', async () => {
   const { call, as, formOf, signIn, backend } = await startWithForms();
   const uses = (id: string, query = '') => call(`GET /formularios/${id}/dependencias${query}`, { as });
   const repair = formOf('MANUTENCAO');

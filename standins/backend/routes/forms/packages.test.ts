@@ -38,7 +38,7 @@ async function startWithTwoPortals() {
   return { ...server, from, to, exported, preview, take, mappings };
 }
 
-it.each(['html', 'xml'])('imports a form exported as %s completely, with new ids', async (format) => {
+it.each(['html', 'xml'])('imports all of a form from another Portal’s %s file', async (format) => {
   const { from, to, exported, preview, take, mappings } = await startWithTwoPortals();
   const original = formOf(from, 'PADRAO-LOJA');
   const [team = ''] = from.equipes.keys();
@@ -77,7 +77,7 @@ it.each(['html', 'xml'])('imports a form exported as %s completely, with new ids
   });
 });
 
-it('refuses a form file that was changed after the export, and exports no scripts from texts', async () => {
+it('refuses to import a form from a file that was changed after its export', async () => {
   const { from, exported, preview } = await startWithTwoPortals();
   const form = formOf(from, 'PADRAO-LOJA');
   form.nome = '<script>alert(1)</script> "Ronda" & cia';
@@ -109,7 +109,7 @@ it('refuses a form file that was changed after the export, and exports no script
   }
 });
 
-it('an imported action without an assignee is inactive, one without a classification left out', async () => {
+it('importing a form deactivates automatic actions for a single user, as the file names no users', async () => {
   const { backend, from, to, exported, preview, take, mappings } = await startWithTwoPortals();
   const check = formOf(from, 'CONFERENCIA');
   const [classification] = from.classificacoes.values();
@@ -153,7 +153,7 @@ it('an imported action without an assignee is inactive, one without a classifica
   expect(copy.secoes[0]?.questions[0]?.id).not.toBe(asked?.id);
 });
 
-it('a failed export names the question whose picture is missing', async () => {
+it('if a form can’t be exported, the error names the question whose picture is missing', async () => {
   const { from, exported } = await startWithTwoPortals();
   const form = formOf(from, 'PADRAO-LOJA');
   const question = questionsIn(form).find(({ imagem_ilustrativa_caminho }) => imagem_ilustrativa_caminho);

@@ -30,7 +30,7 @@ async function startWithForm(code = 'PADRAO-LOJA') {
   return { ...server, as, portal, form, path, send, structure, types, typeId };
 }
 
-it('a change to one part of a form doesn’t change the version of its other parts', async () => {
+it('adding questions, options and rules doesn’t change the version of the form or of its section', async () => {
   const { send, structure, typeId, call, as, path, types, backend } = await startWithForm();
   expect(types).toEqual(backend.data.questionTypes);
   const formVersion = async () => (await call<FormRecord>(`GET ${path}`, { as })).data.updated_at;
@@ -106,7 +106,7 @@ it('accepts every question of the sample forms if it is saved unchanged', async 
   }
 });
 
-it('validates only the settings that belong to the question’s type', async () => {
+it('refuses an invalid setting of a question only if the question’s type uses that setting', async () => {
   const { send, structure, typeId } = await startWithForm();
   const question = (await structure())[0]?.questions[0];
   const save = (type: string, settings: object) =>
@@ -125,7 +125,7 @@ it('validates only the settings that belong to the question’s type', async () 
   }
 });
 
-it('refuses a rule that starts from another question’s option or leads to its own question', async () => {
+it('refuses a question’s rule if it depends on another question’s option or leads back to the question', async () => {
   const { send, structure } = await startWithForm();
   const sections = await structure();
   const questions = sections.flatMap((section) => section.questions);

@@ -7,7 +7,7 @@ import { startTestServer, type TestServer } from '../../testing/testServer';
 const newestFor = async ({ call }: TestServer, as: Awaited<ReturnType<TestServer['signIn']>>, query = '') =>
   (await call<AuditEvent[]>(`GET /auditoria/eventos?limite=5${query}`, { as })).data;
 
-it('records sign-ins and changes with their result, but no read requests and no passwords', async () => {
+it('the audit trail contains successful and failed sign-ins and changes, but no passwords', async () => {
   const server = await startTestServer();
   const { call, signIn, backend } = server;
   await call('POST /auth/login', { body: { email: 'beatriz@sabia.example', senha: 'Segredo-9' } });

@@ -44,7 +44,7 @@ async function startWithFewExecutions() {
   return { ...server, portal, first };
 }
 
-it('the home page counts executions by status and day, and none that the user may not see', async () => {
+it('the dashboard counts executions by status and by day, but no reviews if the user may not see them', async () => {
   const { signIn, call, portal } = await startWithFewExecutions();
   const read = async (email: string) =>
     (await call<DashboardSummary>('GET /dashboard/resumo', { as: await signIn(email) })).data;
@@ -62,7 +62,7 @@ it('the home page counts executions by status and day, and none that the user ma
   expect((await read('patricia@sabia.example')).cards).toMatchObject({ revisoesPendentes: 0 });
 });
 
-it('counts all executions that match the filters, and averages only those with a score', async () => {
+it('the operational report counts all executions, but its average score ignores those without one', async () => {
   const { signIn, call, first } = await startWithFewExecutions();
   const as = await signIn('thiago@sabia.example');
   const read = async (query: string) =>

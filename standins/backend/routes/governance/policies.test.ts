@@ -39,7 +39,7 @@ it('a Portal can choose security settings only within the platform’s limits', 
   expect(requirements.data.min_length).toBe(12);
 });
 
-it('applies a stricter rule to Portals only after the owner has seen its current effects', async () => {
+it('a platform owner can tighten a security rule only after a preview of its effects on all Portals', async () => {
   const server = await startTestServer();
   const { call, signIn } = server;
   const { read, save } = await signInAdministrator(server);

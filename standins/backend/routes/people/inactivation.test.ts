@@ -46,7 +46,7 @@ it('refuses to deactivate a user who still has executions, targets or a team', a
   expect(await call('GET /auth/me', { as: session })).toMatchObject({ status: 401 });
 });
 
-it('before a user is deactivated, lists the automations that assign work to them, in pages', async () => {
+it('lists the automations that still assign work to a user whom an administrator wants to deactivate', async () => {
   const { portal, person, report } = await leaving('sonia@sabia.example');
   const [audit, repair] = [getFormByCode(portal, 'CONFERENCIA'), getFormByCode(portal, 'MANUTENCAO')];
   const designated = { designado_regra: 'USUARIO_ESPECIFICO', designado_usuario_id: person.id } as const;
@@ -73,7 +73,7 @@ it('before a user is deactivated, lists the automations that assign work to them
   expect((await report()).dependencias.automacoes_formularios.bloqueadora).toBe(false);
 });
 
-it('says that something blocks a deactivation, but hides details that the user may not see', async () => {
+it('says that targets prevent a user’s deactivation, but hides which ones from readers without permission', async () => {
   const { report } = await leaving('joao@sabia.example', 'marcia@sabia.example');
   const { pendencias_restritas, dependencias } = await report();
   expect(pendencias_restritas).toBe(true);

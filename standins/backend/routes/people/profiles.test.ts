@@ -46,7 +46,7 @@ it('a profile grants its permissions only while it is active', async () => {
   expect(linked.data.map(({ email }) => email)).toEqual(['sonia@sabia.example']);
 });
 
-it('refuses permissions that can’t be selected, and names others that a selected one requires', async () => {
+it('refuses to save a profile if a permission requires another one that the profile lacks', async () => {
   const { call, as, portal, profile } = await startAsAdministrator();
   const { id, permissoes } = await profile('Consulta');
   portal.perfis.get(id)?.permissoes.push('PERFIS_GERENCIAR');
@@ -97,10 +97,10 @@ it('refuses to change the administrators’ profile, or to take it from the last
 });
 
 it.each([
-  ['an older permission to manage profiles', 'sonia@sabia.example', 'PERFIS_GERENCIAR', 403],
-  ['the permission to assign profiles', 'sonia@sabia.example', 'PERFIS_ATRIBUIR', 200],
-  ['that permission as support staff', 'otavio@tovalin.example', 'PERFIS_ATRIBUIR', 403],
-])('assigning a profile with %s returns the status $3', async (_case, email, code, status) => {
+  ['a user with the old permission to manage profiles', 'sonia@sabia.example', 'PERFIS_GERENCIAR', 403],
+  ['a user with the permission to assign profiles', 'sonia@sabia.example', 'PERFIS_ATRIBUIR', 200],
+  ['support staff with the permission to assign profiles', 'otavio@tovalin.example', 'PERFIS_ATRIBUIR', 403],
+])('assigning a profile returns the status $3 if requested by %s', async (_case, email, code, status) => {
   const { portal, profile, change } = await startAsAdministrator(email);
   const { id } = [...portal.perfis.values()].find(({ nome }) => nome === 'Consulta') ?? { id: '' };
   portal.perfis.get(id)?.permissoes.push('PERFIS_VISUALIZAR', code);

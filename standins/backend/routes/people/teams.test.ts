@@ -29,7 +29,7 @@ async function startAsAdministrator(email = 'beatriz@sabia.example') {
 
 const fine = { status: 204 };
 
-it('creates a top-level team only with a first member, and refuses circles of teams', async () => {
+it('refuses to create a top-level team without a member, or to move a team below itself', async () => {
   const { call, as, idOf, team, create } = await startAsAdministrator();
   expect(await create('Auditoria', {})).toMatchObject({ status: 422 });
   expect(await create('Auditoria', { usuario_inicial_id: idOf('wagner@sabia.example') })).toMatchObject({
@@ -84,7 +84,7 @@ it('users can’t move themselves to another team or leave their own', async () 
   expect(await unlink('beatriz@sabia.example', capital.id)).toMatchObject({ status: 403 });
 });
 
-it('offers only active users without a team as new members of a team', async () => {
+it('the list of available members for a team contains only users without a team', async () => {
   const { call, as, team } = await startAsAdministrator();
   const { id } = await team('Capital');
   const find = async (query: string) =>

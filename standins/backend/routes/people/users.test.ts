@@ -21,7 +21,7 @@ async function startAsAdministrator(email = 'beatriz@sabia.example') {
   return { ...server, as, data, idOf, portal: getPortalByName(data, SUPERMARKETS) };
 }
 
-it('a new user sets a password by the latest link only, and can sign in while active', async () => {
+it('a new user can set the first password only with the latest link from the administrator', async () => {
   const { call, as, idOf, signIn } = await startAsAdministrator();
   const lookup = async (email: string) =>
     (await call<UserLookup>(`GET /usuarios/lookup?email=${email}`, { as })).data.status;
@@ -70,7 +70,7 @@ it.each([
   }
 });
 
-it('filters the user list, and returns each user exactly once in its pages', async () => {
+it('filters the list of users, whose pages together contain each user exactly once', async () => {
   const { call, as, idOf, portal } = await startAsAdministrator();
   const list = async (query: string) =>
     (await call<PortalUser[]>(`GET /usuarios/exportacao?${query}`, { as })).data.map(({ email }) => email);

@@ -19,7 +19,7 @@ async function startWithProcesses() {
   return { ...server, as, portal, chain };
 }
 
-it('returns the revision of a process that is in force, or the reason why there is none', async () => {
+it('returns the current revision of a process, or an error if no revision is in force', async () => {
   const { call, as, portal } = await startWithProcesses();
   const [process] = [...portal.processos.values()];
   const revision = process?.revisoes[0];
@@ -33,7 +33,7 @@ it('returns the revision of a process that is in force, or the reason why there 
   expect(await read('/grafo')).toMatchObject({ status: 404, code: 'PROCESS_REVISION_NOT_AVAILABLE' });
 });
 
-it('connects forms by their automations, and lists returns to an earlier form as such', async () => {
+it('a form’s process contains all forms that its automations lead to, and marks steps that lead back', async () => {
   const { chain } = await startWithProcesses();
   const repair = await chain('CONFERENCIA', 'cadeia');
   expect(repair.levels).toEqual({ MANUTENCAO: 0, CONFERENCIA: 1 });

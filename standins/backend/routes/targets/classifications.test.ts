@@ -3,7 +3,7 @@ import type { ClassificationRecord } from '../../../../src/client/records/target
 import { BUILDINGS, SUPERMARKETS } from '../../sample/portals';
 import { startTestServer } from '../../testing/testServer';
 
-it('refuses a classification with a used name, and only deactivates a deleted one', async () => {
+it('refuses a second classification with the same name, and deactivates a deleted one instead of removing it', async () => {
   const { backend, call, signIn } = await startTestServer();
   const as = await signIn('beatriz@sabia.example');
   const list = async (query = '') =>
@@ -38,7 +38,7 @@ it('refuses a classification with a used name, and only deactivates a deleted on
   expect((await list('?ativo=true')).map(({ nome }) => nome)).not.toContain('Quiosque');
 });
 
-it('finds no classifications or categories of another Portal', async () => {
+it('a user can’t change the classifications or item categories of another Portal', async () => {
   const { call, signIn } = await startTestServer();
   const here = await signIn('fernanda@sabia.example', BUILDINGS);
   const elsewhere = await signIn('fernanda@sabia.example', SUPERMARKETS);

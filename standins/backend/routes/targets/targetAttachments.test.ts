@@ -22,7 +22,7 @@ async function startWithTarget() {
   return { as, call, get, path, portal, send };
 }
 
-it('accepts attachments up to the target’s limit, and lists them in one event of its history', async () => {
+it('a target accepts only as many attachments as its Portal allows', async () => {
   const { get, portal, send } = await startWithTarget();
   portal.alvo_anexo_quantidade_max = 2;
   const responses = await Promise.all(['a', 'b', 'c'].map((file) => send(`${file}.txt`, file, file)));
@@ -47,7 +47,7 @@ it('stores a repeated upload only once, and returns the file under its original 
   expect(history.map(({ tipo }) => tipo)).toEqual(['ANEXO_REMOVIDO', 'ARQUIVO_ADICIONADO', 'ALVO_CRIADO']);
 });
 
-it('refuses an attachment whose content doesn’t match the type in its name', async () => {
+it('refuses an attachment whose content doesn’t match its file extension', async () => {
   const { send } = await startWithTarget();
   for (const name of ['planta.pdf', 'fachada.png', 'programa.exe', 'sem extensão']) {
     expect((await send(name, 'only text', name)).status, name).toBe(422);

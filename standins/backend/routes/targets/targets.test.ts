@@ -34,7 +34,7 @@ it('refuses to sort targets by an unknown column', async () => {
   expect(await call('GET /alvos?page=1&sort=cor', { as })).toMatchObject({ status: 422 });
 });
 
-it('finds targets that match any option of a filter, and all filters together', async () => {
+it('finds the targets that match at least one option of each filter', async () => {
   const { get } = await signedInPlanner();
   const all = parse(list(targetRecord), await get('/alvos')) ?? [];
   const options = await get<TargetFilterOptions>('/alvos/filter-options');
@@ -60,7 +60,7 @@ it('finds targets that match any option of a filter, and all filters together', 
   }
 });
 
-it('a target’s history names its former responsible users and the changed fields', async () => {
+it('a target’s history shows the old and new values of changed fields and responsible users', async () => {
   const { as, call, get } = await signedInPlanner();
   const people = await get<ResponsibleCandidate[]>('/alvos/responsaveis');
   const [first, second] = people;
@@ -110,7 +110,7 @@ it('a target’s history names its former responsible users and the changed fiel
   ]);
 });
 
-it('refuses a used code and values out of range for a target, and names the field', async () => {
+it('refuses to save a target with an invalid value or with the code of another target', async () => {
   const { as, call, get } = await signedInPlanner();
   const [one, other] = await get<TargetRecord[]>('/alvos?status=false');
   if (!one || !other) throw new Error('The sample has inactive targets.');
@@ -127,7 +127,7 @@ it('refuses a used code and values out of range for a target, and names the fiel
   expect(await save({ latitude: -90, longitude: null })).toMatchObject({ status: 200 });
 });
 
-it('users see only targets of their own team, and can’t remove responsible users of another', async () => {
+it('users see only their team’s targets, and can’t remove responsible users of other teams from them', async () => {
   const { as, backend, call, get } = await signedInPlanner('patricia@sabia.example');
   const portal = backend.data.portals.get(as.user.empresa_id);
   for (const profile of portal?.perfis.values() ?? []) profile.permissoes.push('LOCAIS_EDITAR');

@@ -80,7 +80,7 @@ test.each<[string, Parameters<typeof buildDelivery>[0], string | null]>([
     { snapshot: formOf(sampleQuestions.text, sampleQuestions.text) },
     'START2_PREPARATION_INCOMPLETE',
   ],
-])('preparing an execution %s gives the error $2', async (_, delivery, code) => {
+])('the offline preparation of an execution %s gives the error $2', async (_, delivery, code) => {
   const planned = plan(await buildDelivery(delivery));
   if (code) await expect(planned).rejects.toThrow(code);
   else await expect(planned).resolves.toMatchObject({ plan: { base_revision: 'b'.repeat(64) } });
@@ -121,7 +121,7 @@ test.each<[string, (delivered: TestDelivery) => void, string]>([
     },
     'LOCALFIRST_STRUCTURE_INVALID',
   ],
-])('refuses a downloaded execution with %s', async (_, spoil, code) => {
+])('refuses a downloaded execution with inconsistent data: %s', async (_, spoil, code) => {
   const delivered = await buildDelivery({ snapshot: shortForm });
   spoil(delivered);
   await expect(plan(delivered)).rejects.toThrow(code);
@@ -133,7 +133,7 @@ test('reports a form with an unknown location mode as unsupported, not as damage
   await expect(plan(delivered)).rejects.toThrow('LOCALFIRST_GEO_UNSUPPORTED');
 });
 
-test('replaces a prepared execution only if the worker hasn’t started it', async () => {
+test('replaces the phone’s copy of an execution only if the worker hasn’t started it', async () => {
   await prepare();
   const first = await headNow();
   expect(first).toMatchObject({ state: 'EM_PREENCHIMENTO_LOCAL', started: false, answered: 0, required: 1 });
@@ -153,7 +153,7 @@ test('replaces a prepared execution only if the worker hasn’t started it', asy
   expect(await headNow()).toEqual({ ...second, started: true });
 });
 
-test('prepares none of the downloaded executions if one of them fails', async () => {
+test('stores none of the downloaded executions if one of them can’t be stored', async () => {
   await worker.records(id, async (tx) => tx.put(tx.keys.packet, {}));
   const ids = [id, uuid(101), uuid(102)];
   const planned = await Promise.all(
@@ -172,7 +172,7 @@ test('prepares none of the downloaded executions if one of them fails', async ()
   expect(await worker.store.filterExecutionsOnPhone(id, ids)).toEqual(ids.slice(1));
 });
 
-test('refuses to prepare an execution for a user who may not finish it', async () => {
+test('refuses to prepare an execution for offline work if the user may not finish it', async () => {
   const beginner = await openPhone(worker.phone, createUnlock(['EXECUCOES_INICIAR', 'EXECUCOES_RESPONDER']));
   const planned = await plan(await buildDelivery({ snapshot: shortForm }));
   await expect(beginner.store.prepare(id, planned)).rejects.toThrow('LOCALFIRST_FINISH_DENIED');
@@ -185,13 +185,13 @@ test.each<[string, (tx: StoreTransaction) => unknown, string]>([
   ['an earlier start', (tx) => tx.put(tx.keys.start2Context, {}), 'LOCALFIRST_LEGACY_START2_PRESENT'],
   ['a discarded copy', (tx) => tx.put(tx.keys.discard, {}), 'LOCALFIRST_DISCARDED'],
   ['parts of a package', (tx) => tx.put(tx.keys.packet, {}), 'LOCALFIRST_INCOMPLETE_STORAGE'],
-])('refuses to prepare an execution if the phone still has %s', async (_, leave, code) => {
+])('refuses to prepare an execution if the phone still has old data: %s', async (_, leave, code) => {
   await worker.records(id, async (tx) => leave(tx));
   await expect(prepare()).rejects.toThrow(code);
   expect(await headNow()).toBeNull();
 });
 
-test('removes a prepared execution from the phone only if the worker hasn’t started it', async () => {
+test('removes the phone’s copy of an execution only if the worker hasn’t started it', async () => {
   const { store } = worker;
   expect(await store.retirePristine(id)).toBe(true);
   await prepare();
@@ -207,11 +207,11 @@ test('removes a prepared execution from the phone only if the worker hasn’t st
 });
 
 test.each<[string, boolean, Parameters<typeof buildDelivery>[0]]>([
-  ['the same again', true, {}],
-  ['a later epoch', false, { epoch: 2 }],
+  ['no changes', true, {}],
+  ['a newer assignment', false, { epoch: 2 }],
   ['another target', false, { execution: { alvo_id: uuid(7) } }],
   ['another revision', false, { preparation: { base_revision: 'c'.repeat(64) } }],
-])('the phone keeps its copy of an execution if the server sends %s: %s', async (_, expected, delivery) => {
+])('keeps the phone’s copy of an execution after a download with %s: %s', async (_, expected, delivery) => {
   await prepare();
   const { structure, preparation } = await buildDelivery({ snapshot: shortForm, ...delivery });
   expect(await worker.store.canReusePreparation(id, structure, preparation)).toBe(expected);
@@ -221,7 +221,7 @@ test.each<[string, string, Parameters<typeof buildDelivery>[0]]>([
   ['unchanged', 'EM_PREENCHIMENTO_LOCAL', { epoch: 3 }],
   ['for another target', 'CONFLITO', { epoch: 2, execution: { alvo_id: uuid(7) } }],
   ['with answers of another user', 'CONFLITO', { epoch: 3, preparation: { base_revision: 'c'.repeat(64) } }],
-])('a removed, half-filled execution that comes back %s gets the state %s', async (_, state, delivery) => {
+])('a half-filled execution that is assigned again %s gets the state %s', async (_, state, delivery) => {
   const { store } = worker;
   await prepare();
   await store.save(id, { pergunta_id: sampleQuestions.text.id, valor_texto: 'Vazamento' });

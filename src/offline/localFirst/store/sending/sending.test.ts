@@ -80,7 +80,7 @@ async function send(request: DbFirstRequest | null) {
 const activeIds = () =>
   phone.records(id, async (tx) => ((await tx.get(tx.keys.active)) as { ids: string[] } | null)?.ids ?? []);
 
-test('repeats the identical request after a lost response, even after a restart of the app', async () => {
+test('sends a finished execution again unchanged after a lost response, even after a restart of the app', async () => {
   await fill('Iogurte');
   await finish();
   const first = await phone.store.reserveDbFirst(id);
@@ -109,7 +109,7 @@ test('repeats the identical request after a lost response, even after a restart 
   await expect(phone.store.reserveDbFirst(id)).rejects.toThrow('DBFIRST_FIFO_BLOCKED');
 });
 
-test('the worker’s list knows which executions the server has processed, and doesn’t show them as open', async () => {
+test('the worker’s list shows a sent execution as processed by the server', async () => {
   const { store } = phone;
   const visit = await phone.receive('Anotação de visita');
   await fill('Escala', visit);
@@ -119,7 +119,7 @@ test('the worker’s list knows which executions the server has processed, and d
   expect(views).toEqual({ [visit]: expect.objectContaining({ state: 'PROCESSADA_SERVIDOR' }) });
 });
 
-test('removes the phone’s copy of a processed execution when the execution is reopened', async () => {
+test('deletes the phone’s outdated copy of a sent execution after the server has reopened the execution', async () => {
   const isReopened = () => {};
   await expect(phone.store.removeProcessedExecutionCopy(id, isReopened)).resolves.toBeNull();
   await fill('Iogurte');
@@ -135,7 +135,7 @@ test('removes the phone’s copy of a processed execution when the execution is 
   expect(left).toEqual([]);
 });
 
-test('repeats a draft unchanged until the server has confirmed it, and only then sends newer answers', async () => {
+test('sends answers again unchanged until the server confirms them, and only then sends newer ones', async () => {
   const { store } = phone;
   expect(await store.reserveDraft(id)).toBeNull();
   await fill('Iogurte');
@@ -165,7 +165,7 @@ async function write(text: string, executionId = id) {
   await phone.store.save(executionId, answer, { trackActive: true });
 }
 
-test('counts the unsent executions after an answer without reading the answers of all executions', async () => {
+test('to count unsent executions, reads only the answers of those that have changed', async () => {
   const { store } = phone;
   const visit = await phone.receive('Anotação de visita');
   for (const each of [id, visit]) {
@@ -184,7 +184,7 @@ test('counts the unsent executions after an answer without reading the answers o
   expect(await store.countPendingWork(ANY_EXECUTION)).toBe(2);
 });
 
-test('finds started executions again if their index is damaged', async () => {
+test('still counts a started execution as unsent after the phone’s index of executions was damaged', async () => {
   const { store } = phone;
   await write('Iogurte');
   await phone.records(id, (tx) => tx.put(tx.keys.active, {}));
@@ -203,7 +203,7 @@ const addPhoto = () =>
     tx.put(tx.keys.mediaIndex, { ...(await tx.readMediaIndex(head)), items: [{ ...photo, ...progress }] });
   });
 
-test('finishing without changes since the last draft changes no answers on the server', async () => {
+test('finishing an execution changes no answers on the server if all were already sent', async () => {
   const { store } = phone;
   await fill('Iogurte');
   await addPhoto();

@@ -26,7 +26,7 @@ async function startAsOwner() {
 
 const fine = { status: 204 };
 
-it('support staff can read the list of all accounts, but only owners can change them', async () => {
+it('support staff can see the list of all accounts, but can’t give platform roles to users', async () => {
   const { call, signIn, idOf } = await startAsOwner();
   const support = await signIn('otavio@tovalin.example');
   const list = await call<GlobalIdentity[]>('GET /identidades-globais?search=%20JOÃO', { as: support });
@@ -43,7 +43,7 @@ it('support staff can read the list of all accounts, but only owners can change 
   expect(await call('GET /identidades-globais', { as: admin })).toMatchObject({ status: 403 });
 });
 
-it('blocking an account ends its sessions, and it can’t be unblocked while it has targets', async () => {
+it('a blocked account can be unblocked only after its user is no longer responsible for any target', async () => {
   const { call, signIn, idOf, as, data, setBlocked, block } = await startAsOwner();
   const session = await signIn('joao@sabia.example');
   for (const body of [
@@ -68,14 +68,14 @@ it('blocking an account ends its sessions, and it can’t be unblocked while it 
   expect((await signIn('joao@sabia.example')).user.id).toBe(idOf('joao@sabia.example'));
 });
 
-it('owners can’t block themselves, and nobody can block a Portal’s last administrator', async () => {
+it('a platform owner can block neither their own account nor the last administrator of a Portal', async () => {
   const { block, role } = await startAsOwner();
   expect(await block('helena@tovalin.example')).toMatchObject({ status: 403 });
   expect(await role('DELETE', 'helena@tovalin.example', 'PROPRIETARIO')).toMatchObject({ status: 403 });
   expect(await block('beatriz@sabia.example')).toMatchObject({ status: 409, code: 'LAST_PORTAL_ADMIN' });
 });
 
-it('only a user without work in any Portal can become an owner of the platform', async () => {
+it('a user who still belongs to a team can’t become an owner of the platform', async () => {
   const { call, signIn, role } = await startAsOwner();
   const refused = await role('PUT', 'joao@sabia.example', 'PROPRIETARIO');
   expect(refused).toMatchObject({ status: 409, code: 'GLOBAL_ROLE_OPERATIONAL_LINKS_EXIST' });
@@ -98,7 +98,7 @@ it('only a user without work in any Portal can become an owner of the platform',
   });
 });
 
-it('a new temporary password replaces the former one, and is only for other platform staff', async () => {
+it('a platform owner can give a new temporary password only to other platform staff', async () => {
   const { call, as, idOf } = await startAsOwner();
   const body = { nome: 'Lia Torres', email: 'Lia@tovalin.example', acessos_plataforma: ['PROPRIETARIO'] };
   const { data: created } = await call<TemporaryPassword>('POST /identidades-globais', { as, body });
@@ -114,7 +114,7 @@ it('a new temporary password replaces the former one, and is only for other plat
   expect(await reset('joao@sabia.example')).toMatchObject({ status: 403 });
 });
 
-it('changing an e-mail keeps the user’s sessions, and fails if the e-mail has changed since', async () => {
+it('a user stays signed in when a platform owner changes the user’s e-mail address', async () => {
   const { call, signIn, as, idOf, data } = await startAsOwner();
   const session = await signIn('joao@sabia.example');
   const id = idOf('joao@sabia.example');

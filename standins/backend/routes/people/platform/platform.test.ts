@@ -19,7 +19,7 @@ async function startAsOwner() {
   return { ...server, as, data, idOf: (email: string) => getAccountByEmail(data, email).id };
 }
 
-it('a new Portal’s creator can add its first administrator, after which it can’t be deleted', async () => {
+it('a new Portal can’t be deleted any more after its first administrator was added', async () => {
   const { call, signIn, as, data, idOf } = await startAsOwner();
   expect(await call('POST /plataforma/portais', { as, body: { ...PORTAL, cnpj: '123' } })).toMatchObject({
     status: 422,
@@ -77,7 +77,7 @@ it('refuses to deactivate the last active Portal, as nobody could sign in any mo
   expect(await switchOff(SUPERMARKETS)).toMatchObject({ status: 409 });
 });
 
-it('adds up the storage that the files of all Portals use', async () => {
+it('the platform’s storage figures add up the files of all Portals', async () => {
   const { call, as } = await startAsOwner();
   const { totals, portals } = (await call<StorageUsage>('GET /plataforma/storage-usage', { as })).data;
   expect(totals.media_bytes).toBeGreaterThan(0);
@@ -85,7 +85,7 @@ it('adds up the storage that the files of all Portals use', async () => {
   expect(totals.media_bytes + totals.attachment_bytes).toBe(totals.total_bytes);
 });
 
-it('support staff can be added to a Portal and removed again, but not the Portal’s own users', async () => {
+it('a platform owner can give and withdraw access to a Portal for support staff, but not for other users', async () => {
   const { call, signIn, as, data, idOf } = await startAsOwner();
   const body = { nome: 'Lia Torres', email: 'lia@tovalin.example', senha: SAMPLE_PASSWORD };
   expect(await call('POST /plataforma/suportes', { as, body })).toMatchObject({ status: 204 });
