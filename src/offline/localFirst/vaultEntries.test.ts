@@ -5,8 +5,6 @@ test.each<[string, string, unknown, string | null]>([
   ['the longest allowed key', 'k'.repeat(256), null, null],
   ['a key that is too long', 'k'.repeat(257), null, 'START2_KEY_LIMIT'],
   ['an empty key', '', null, 'START2_KEY_LIMIT'],
-  ['the longest text, with its quotes', 'key', 'a'.repeat(999_998), null],
-  ['a longer text', 'key', 'a'.repeat(999_999), 'START2_JSON_LIMIT'],
   ['a value without a JSON form', 'key', undefined, 'START2_JSON_LIMIT'],
 ])('writing %s to the vault gives the error $3', (_, key, value, code) => {
   const check = () => assertVaultEntryLimits(key, value);

@@ -3,16 +3,15 @@ import { throwCoded } from '../../text/data/codedErrors';
 import { isRecord } from '../../text/data/records';
 
 const MAX_KEY_LENGTH = 256;
-const MAX_JSON_LENGTH = 1_000_000;
 
 /**
- * Throws if the entry exceeds the limits of phones' vaults, otherwise returns the value's JSON. To be called before
- * each write.
+ * Returns the value's JSON. Throws if the vault can't take the key, or if the value has no JSON. To be called before
+ * each write; the transaction itself limits the length of the JSON.
  */
 export function assertVaultEntryLimits(key: string, value: unknown): string {
   if (key.length === 0 || key.length > MAX_KEY_LENGTH) throwCoded('START2_KEY_LIMIT');
   const json: string | undefined = JSON.stringify(value);
-  return json !== undefined && json.length <= MAX_JSON_LENGTH ? json : throwCoded('START2_JSON_LIMIT');
+  return json ?? throwCoded('START2_JSON_LIMIT');
 }
 
 /** To be called on data from outside before its members are read. */

@@ -27,8 +27,7 @@ export interface OfferedPreparation {
 }
 
 export async function putVaultEntry({ vault }: OutboxTransaction, key: string, value: object): Promise<void> {
-  assertVaultEntryLimits(key, value);
-  await vault.put(key, value);
+  await vault.putJson(key, assertVaultEntryLimits(key, value));
 }
 
 export async function readOutboxOperations({

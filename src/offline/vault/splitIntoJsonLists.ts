@@ -1,6 +1,6 @@
 /**
- * Maximum characters of a list in one vault entry: the vault takes 1,000,000, including the members around the list.
- * Shorter lists aren't split, as another version of the app on the same phone may read only the first entry.
+ * Maximum characters of a list in one vault entry, so that the vault needn't compress it. Shorter lists aren't split, as
+ * another version of the app on the same phone may read only the first entry.
  */
 const MAX_LIST_LENGTH = 999_000;
 

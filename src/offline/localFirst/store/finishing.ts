@@ -40,7 +40,7 @@ export class UnfinishedError extends CodedError {
 }
 
 const MAX_PACKAGE_BYTES = 750_000;
-/** Maximum length of an upload request, which must fit into one vault entry. */
+/** Maximum characters of an upload request, as the server takes only 2 MB. */
 const MAX_REQUEST_LENGTH = 1_000_000;
 /**
  * Limits the index of finished executions, as it must fit into one vault entry: the oldest that were sent are dropped.

@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import { setTimeout as pause } from 'node:timers/promises';
 import { beforeEach, expect, test } from 'vitest';
 import { MemoryPhone } from '../../../../standins/phone/memory/memoryPhone';
@@ -5,6 +6,7 @@ import { NativeOfflineStore } from './nativeVault';
 import type { VaultTransaction } from './vaultTransaction';
 
 const ana = { usuarioId: 'ana', empresaId: 'sabia' };
+const LONG_TEXT = 'Loja em ordem, mas sem iluminação. '.repeat(40_000);
 
 let phone: MemoryPhone;
 let store: NativeOfflineStore;
@@ -56,6 +58,11 @@ test.each<[string, string | RegExp, (vault: VaultTransaction) => Promise<unknown
     },
   ],
   ['a stored text is damaged', /JSON/, (vault) => vault.get('damaged')],
+  [
+    'an entry is too long even when compressed',
+    'START2_JSON_LIMIT',
+    (vault) => vault.put('b', randomBytes(1_000_000).toString('base64')),
+  ],
 ])('stores nothing of a failed transaction, and runs the next one: %s', async (_, message, fail) => {
   phone.entries.set('ana@sabia/damaged', '{');
   const failing = store.transaction(ana, async (vault) => {
@@ -65,6 +72,40 @@ test.each<[string, string | RegExp, (vault: VaultTransaction) => Promise<unknown
   await expect(failing).rejects.toThrow(message);
   phone.beforeOperation = () => undefined;
   expect(await store.transaction(ana, (vault) => vault.get('a'))).toBeNull();
+});
+
+test('compresses only entries of more than 1,000,000 characters, and reads them back', async () => {
+  // two characters less, for the quotes in JSON
+  const fitting = LONG_TEXT.slice(0, 999_998);
+  const long = [LONG_TEXT, `${LONG_TEXT}Voltar em maio.`];
+  await store.transaction(ana, async (vault) => {
+    void vault.put('fitting', fitting);
+    long.forEach((text, index) => void vault.put(`long ${index}`, text));
+  });
+  expect(phone.entries.get('ana@sabia/fitting')).toBe(`"${fitting}"`);
+  expect(phone.entries.get('ana@sabia/long 0')?.length).toBeLessThan(1_000_000);
+  const read = (vault: VaultTransaction) => Promise.all(long.map((_, index) => vault.get(`long ${index}`)));
+  expect(await store.transaction(ana, read)).toEqual(long);
+});
+
+test('runs later calls of a transaction after an entry that is still being compressed', async () => {
+  const read = await store.transaction(ana, async (vault) => {
+    void vault.put('a', LONG_TEXT);
+    const long = vault.get('a');
+    void vault.put('a', 'short');
+    return [await long, await vault.get('a')];
+  });
+  expect(read).toEqual([LONG_TEXT, 'short']);
+  expect(await store.transaction(ana, (vault) => vault.get('a'))).toBe('short');
+});
+
+test('stores nothing if the phone closes the vault while an entry is being compressed', async () => {
+  const writing = store.transaction(ana, async (vault) => {
+    void vault.put('a', LONG_TEXT);
+    phone.lockVault();
+  });
+  await expect(writing).rejects.toThrow('OFFLINE_TRANSACTION_CLOSED');
+  expect(phone.entries.size).toBe(0);
 });
 
 test('refuses a transaction for another Portal than the one whose vault is open', async () => {

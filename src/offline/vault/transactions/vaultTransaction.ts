@@ -1,6 +1,7 @@
 import type { NativeTransaction } from '../../../native/tovalinOffline';
-import { CodedError } from '../../../text/data/codedErrors';
+import { CodedError, throwCoded } from '../../../text/data/codedErrors';
 import type { VaultBridge } from '../selectedServerCalls';
+import { compressEntry, decompressEntry, MAX_ENTRY_LENGTH } from './longEntries';
 import type { OfflineScope } from './offlineScope';
 
 /**
@@ -18,6 +19,8 @@ export interface VaultTransaction {
 
 export class OpenTransaction implements VaultTransaction {
   private readonly calls: Promise<unknown>[] = [];
+  /** Resolves when the last long entry is compressed and written. Later calls wait, as they must not overtake it. */
+  private longEntryWritten: Promise<unknown> = Promise.resolve();
   private isBodyRunning = true;
 
   constructor(
@@ -38,25 +41,34 @@ export class OpenTransaction implements VaultTransaction {
   get(key: string): Promise<unknown> {
     return this.trackVaultCall(async () => {
       const { json } = await this.bridge.getEntry({ ...this.transactionScope, key });
-      return JSON.parse(json ?? 'null');
+      return JSON.parse(await decompressEntry(json ?? 'null'));
     });
   }
 
   put(key: string, value: unknown): Promise<void> {
-    return this.trackVaultCall(async () => {
-      const json: string | undefined = JSON.stringify(value);
-      if (json === undefined) throw new CodedError('OFFLINE_VALUE_INVALID');
-      await this.bridge.putEntry({ ...this.transactionScope, key, json });
-    });
+    const json: string | undefined = JSON.stringify(value);
+    if (json !== undefined) return this.putJson(key, json);
+    return this.trackVaultCall(() => throwCoded('OFFLINE_VALUE_INVALID'));
   }
 
   putJson(key: string, json: string): Promise<void> {
-    return this.trackVaultCall(() => this.bridge.putEntry({ ...this.transactionScope, key, json }));
+    const isLong = json.length > MAX_ENTRY_LENGTH;
+    const written = this.trackVaultCall(async () =>
+      this.bridge.putEntry({
+        ...this.transactionScope,
+        key,
+        json: isLong ? await compressEntry(json) : json,
+      }),
+    );
+    if (isLong) this.longEntryWritten = written.catch(() => {});
+    return written;
   }
 
   private trackVaultCall<Result>(call: () => Promise<Result>): Promise<Result> {
     const isOpen = this.isBodyRunning && this.isVaultOpen();
-    const result = isOpen ? call() : Promise.reject(new CodedError('OFFLINE_TRANSACTION_CLOSED'));
+    const result = isOpen
+      ? this.longEntryWritten.then(call)
+      : Promise.reject(new CodedError('OFFLINE_TRANSACTION_CLOSED'));
     if (this.isBodyRunning) {
       this.calls.push(result);
       // prevents an unhandled rejection if the body doesn't await the call: `runTransactionBody` reports the failure
