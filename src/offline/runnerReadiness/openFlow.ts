@@ -152,7 +152,9 @@ async function requestQuestionPreparations(
           answerPreparation,
           await local.prepare(question.id, protocol, pendingStart),
         );
-        return preparation && isValidPreparation(preparation, question) ? [preparation] : [];
+        if (!preparation || !isValidPreparation(preparation, question)) return [];
+        // each response repeats the whole form, and all answers: hundreds of copies would fill the phone's memory
+        return [{ ...preparation, formulario_snapshot: null, ...(protocol === 2 && { respostas: [] }) }];
       } catch (failure) {
         lastFailure = failure;
         return [];
