@@ -92,7 +92,7 @@ function fillPage(changed: PageEntry[], manifestBytes: number) {
     const { snapshot_ref: ref } = item;
     const complete = { ...item, hash: digestOf(item) };
     // the form's sections are sent twice: in `snapshots` and in `structures`
-    bytes += byteSizeOf(complete) + (ref && !snapshots[ref] ? 2 * formSize(form).bytes : 0);
+    bytes += byteSizeOf(complete) + (ref && !snapshots[ref] ? 2 * formSize(form) : 0);
     if (bytes > MAX_BYTES) break;
     items.push(complete);
     if (ref) {

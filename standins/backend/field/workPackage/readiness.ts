@@ -10,10 +10,9 @@ import type { Portal } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
 import { listQuestions } from '../../executions/filling/answers';
 import { MB } from '../../http/uploads';
-import { fitsWorkPackage, formSize } from '../frozenFormFacts';
+import { fitsWorkPackage } from '../frozenFormFacts';
 
 const MAX_QUESTIONS = 250;
-const MAX_FORM_CHARACTERS = 230_000;
 const MAX_IMAGES = 128;
 const MAX_IMAGE_BYTES = 64 * MB;
 
@@ -55,7 +54,6 @@ function isWithinPhoneLimits({ imagens_perguntas }: Portal, form: RawFormSnapsho
   const sizes = [...new Set(paths)].map((path) => imagens_perguntas.get(path)?.bytes.length ?? 0);
   return (
     fitsWorkPackage(form) &&
-    formSize(form).characters <= MAX_FORM_CHARACTERS &&
     paths.length <= MAX_IMAGES &&
     sizes.reduce((total, size) => total + size, 0) <= MAX_IMAGE_BYTES
   );

@@ -136,7 +136,7 @@ it.each<[string, string, Change]>([
   [
     'has a form that is too large for a page of the download',
     'LOCALFIRST_GEO_OR_BUDGET_UNSUPPORTED',
-    withForm((form) => Object.assign(form.secoes[0] ?? {}, { descricao: 'x'.repeat(230_000) })),
+    withForm((form) => Object.assign(form.secoes[0] ?? {}, { descricao: 'x'.repeat(280_000) })),
   ],
 ])('an execution can be viewed, but not filled, without a connection if it %s', async (_, code, change) => {
   const worker = await TestWorker.start();
