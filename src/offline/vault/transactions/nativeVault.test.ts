@@ -88,7 +88,7 @@ test('compresses only entries of more than 1,000,000 characters, and reads them 
   expect(await store.transaction(ana, read)).toEqual(long);
 });
 
-test('runs later calls of a transaction after an entry that is still being compressed', async () => {
+test('later calls of a transaction wait until an earlier entry has been compressed', async () => {
   const read = await store.transaction(ana, async (vault) => {
     void vault.put('a', LONG_TEXT);
     const long = vault.get('a');
