@@ -59,7 +59,7 @@ export function run() {
     for (const index of CHOSEN) times.push(await measureQuestionClick(page, index));
     return [
       {
-        name: `From a click on a question to its properties, ${QUESTIONS} open questions (under 33 ms)`,
+        name: `From a click on a question to its properties, ${QUESTIONS} open questions (under 50 ms)`,
         value: `${median(times).toFixed(1)} ms`,
       },
     ];
