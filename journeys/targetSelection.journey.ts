@@ -48,22 +48,24 @@ test('a second click on the selected target deselects it', async ({ page, backen
   await expect.poll(async () => (await wayOut.boundingBox())?.y).toBeGreaterThanOrEqual(40);
 });
 
-function moveTargetsToDifferentCities(backend: Backend) {
+/** Gives each target a city of its own, and opens the list of cities. Returns the dialog behind it. */
+async function openFilterOfManyCities(page: Page, backend: Backend) {
   let count = 0;
   for (const target of getPortalByName(backend.data, 'Mercados Sabiá').alvos.values()) {
     count += 1;
     target.cidade = `São José do Rio das Pedras ${count}`;
   }
+  const dialog = await openTargetSelection(page, backend);
+  await dialog.getByRole('button', { name: 'Filtros' }).click();
+  await page.getByRole('combobox', { name: 'Cidade' }).click();
+  return dialog;
 }
 
 test('a filter with more than 200 cities shows the first ones, and finds the others by search', async ({
   page,
   backend,
 }) => {
-  moveTargetsToDifferentCities(backend);
-  const dialog = await openTargetSelection(page, backend);
-  await dialog.getByRole('button', { name: 'Filtros' }).click();
-  await page.getByRole('combobox', { name: 'Cidade' }).click();
+  const dialog = await openFilterOfManyCities(page, backend);
   await expect(page.getByRole('option', { name: /^Pesquise para ver mais \d+$/ })).toBeDisabled();
   await expect(page.getByRole('option')).toHaveCount(201);
   await page.getByRole('textbox', { name: 'Pesquisar Cidade' }).fill('pedras 31');
@@ -77,10 +79,7 @@ test('selecting every city in the filter shows all targets, even if a request ca
   page,
   backend,
 }) => {
-  moveTargetsToDifferentCities(backend);
-  const dialog = await openTargetSelection(page, backend);
-  await dialog.getByRole('button', { name: 'Filtros' }).click();
-  await page.getByRole('combobox', { name: 'Cidade' }).click();
+  const dialog = await openFilterOfManyCities(page, backend);
   await page.getByRole('button', { name: 'Marcar todos', exact: true }).click();
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Fechar filtros' }).click();
