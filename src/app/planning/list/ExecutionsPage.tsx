@@ -28,9 +28,9 @@ export function ExecutionsPage({ scopes }: { scopes: ScopeOffer }) {
   const executionList = useExecutionList(scopes, isNarrow);
   const { words, filters, list } = executionList;
   const { openRunner, openResult } = useOpenExecution(executionList);
-  // users may have the permission to start executions, but not to fill them
   const showStartedNotice = () => showSuccessNotice(`Registro de ${words.execution} iniciado.`);
   const starting = useStartExecutionFromList(
+    // users may have the permission to start executions, but not to fill them
     canOpenFormsInProgress(rights.filling) ? openRunner : showStartedNotice,
   );
   const cancelling = useBatchCancelling(words);
