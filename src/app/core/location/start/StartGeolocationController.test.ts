@@ -74,6 +74,15 @@ test('stores “TIMEOUT” instead of a start position if the phone finds no sig
   expect(stored).toMatchObject([['a', { codigo_erro: 'TIMEOUT' }]]);
 });
 
+test('stores no refusal by the worker if Chromium reports one only because the app is being closed', async () => {
+  controller.beginIfNeeded('a');
+  await device.advanceTime();
+  // the app ends before the phone responds
+  device.readLocationState = () => new Promise(() => {});
+  await device.fail(1);
+  expect([told, stored]).toEqual([[], []]);
+});
+
 test('stores “TIMEOUT”, not “location disabled”, if the phone can’t tell whether location is on', async () => {
   controller.beginIfNeeded('a');
   await device.advanceTime();

@@ -87,10 +87,12 @@ export class StartCaptureWindow {
 
   /** Keeps waiting for a position, unless the worker must change a setting first. */
   private async onPositionError(error: GeolocationPositionError) {
-    this.lastError = geolocationErrorCapture(error, this.deps.now());
-    if (error.code === POSITION_ERROR.denied) return this.finishPositionCapture(this.lastError);
+    const failure = geolocationErrorCapture(error, this.deps.now());
+    this.lastError = failure;
+    // before a denial counts: Chromium also reports one to a page that is being closed, which never gets past this call
     const problem = await this.findLocationSettingProblem({ promptsUser: false });
     if (problem) this.finishPositionCapture(this.buildFailedCapture(problem));
+    else if (error.code === POSITION_ERROR.denied) this.finishPositionCapture(failure);
   }
 
   private async onCaptureTimeout() {
