@@ -1,13 +1,14 @@
 import { expect, test } from 'vitest';
 import type { FormQuestion } from '../../form/records/formRecords';
 import type { WorkPackagePage } from '../../form/records/workPackageRecords';
-import { errorCodeOf } from '../../text/data/codedErrors';
+import { CodedError, errorCodeOf } from '../../text/data/codedErrors';
 import { sha256Hex } from '../../text/data/digests';
 import { IllustrationCache } from '../illustrations/illustrationCache';
 import { extractIllustrationReferences } from '../illustrations/illustrationReferences';
 import { createLocalFirstRunnerCoordinator } from '../localFirst/runner/coordinator';
 import type { LocalFirstDeps } from '../localFirst/runner/localWork';
 import { openConnectedPhone } from '../localFirst/testConnection';
+import type { VaultAccess } from '../vault/authorization/guard';
 import { MobileWorkPackageCoordinator } from './coordinator';
 
 const takesPhotos = ({ tipo_pergunta_codigo: type, exige_foto }: FormQuestion) =>
@@ -62,18 +63,21 @@ async function downloadTheDay() {
   return {
     phone,
     office: server,
+    vaultSession,
     id,
     begin: () => runner.filling.saveFinalObservation(identity, id, 'Falta uma chave'),
-    /** Takes a photo, as if the app had ended before the question stored it. */
-    async photograph() {
+    /** Takes a photo, as if the app had ended before the question stored it. `meanwhile` is called just before. */
+    async photograph(meanwhile = () => {}) {
       const view = (await runner.reading.read(identity, id)) ?? expect.fail();
       const question = view.records.prepared.plan.questions.find(takesPhotos) ?? expect.fail();
       const bytes = new TextEncoder().encode('photo');
+      const sha256 = await sha256Hex(bytes);
+      meanwhile();
       await runner.media.registerPendingCameraCapture(identity, id, {
         questionId: question.id,
         captureName: phone.takePhoto(bytes),
         size: bytes.length,
-        sha256: await sha256Hex(bytes),
+        sha256,
       });
     },
     send: () => runner.queue.sync(identity),
@@ -125,4 +129,21 @@ test('a lost image of the form doesn’t block an execution for which the worker
   await expect(day.readIllustration()).rejects.toThrow('MEDIA_NOT_FOUND');
   day.office.hasPictures = false;
   expect(await day.download()).toEqual({ failure: PARTIAL, operational: 'READY' });
+});
+
+test.each([
+  ['before all waiting vault transactions', false, ['urgent']],
+  ['after the screen lock if the vault is closed', true, ['urgent', 'resume']],
+])('records a photo from the camera %s', async (_, isClosed, expected) => {
+  const day = await downloadTheDay();
+  const accesses: VaultAccess[] = [];
+  await day.photograph(() => {
+    const { transaction } = day.vaultSession;
+    day.vaultSession.transaction = async (access, work) => {
+      accesses.push(access);
+      if (isClosed && access === 'urgent') throw new CodedError('OFFLINE_SCOPE_LOCKED');
+      return transaction(access, work);
+    };
+  });
+  expect(accesses).toEqual(expected);
 });

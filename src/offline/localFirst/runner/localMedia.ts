@@ -3,6 +3,7 @@
  * The shell keeps the original of each camera photo until the vault has its record, so photos survive if the app is
  * killed, and are recovered when the execution is opened again.
  */
+import { isFailureOfKind } from '../../../form/failureCodes';
 import type { MediaType, PackageMediaItem } from '../../../form/records/uploadRecords';
 import { base64ToBytes } from '../../../text/data/base64';
 import { CodedError, errorCodeOf } from '../../../text/data/codedErrors';
@@ -100,16 +101,21 @@ export class LocalMedia {
   }
 
   /**
-   * Records that the camera holds a photo for this question. Waits for no lock: until this is stored, the photo is lost
-   * if the app is killed.
+   * Records that the camera holds a photo for this question. Waits for no lock and, if the vault is open, for no other
+   * transaction: until this is stored, the photo is lost if the app is killed.
    */
   async registerPendingCameraCapture(
     identity: OfflineIdentity,
     executionId: string,
     capture: Parameters<StoreAccess['store']['registerPendingMedia']>[1],
   ) {
-    const { savingStore } = this.work.getStoreAccess(identity);
-    return savingStore.registerPendingMedia(executionId, capture);
+    const { urgentStore, savingStore } = this.work.getStoreAccess(identity);
+    try {
+      return await urgentStore.registerPendingMedia(executionId, capture);
+    } catch (failure) {
+      if (!isFailureOfKind(failure, 'vaultClosed')) throw failure;
+      return savingStore.registerPendingMedia(executionId, capture);
+    }
   }
 
   async readPendingMedia(identity: OfflineIdentity, executionId: string, resumable = false) {

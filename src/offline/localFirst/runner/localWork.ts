@@ -43,6 +43,8 @@ export interface StoreAccess {
   savingStore: LocalFirstStore;
   /** For data from the server: opens a closed vault, unless the worker has refused the screen lock. */
   receivingStore: LocalFirstStore;
+  /** As `store`, but runs before all waiting transactions. */
+  urgentStore: LocalFirstStore;
   /** Returns the offline grant, which is sent with every request. */
   grant(): Promise<string>;
   /** To be called after each `await`: throws if the user has changed or the connection is lost. */
@@ -77,6 +79,7 @@ export class LocalWork {
       store: storeWith('local'),
       savingStore: storeWith('resume'),
       receivingStore: storeWith('confirmed'),
+      urgentStore: storeWith('urgent'),
       grant: () =>
         vaultSession.transaction('confirmed', async (_, unlock) => {
           assertGrantBinding({ ...identity, ...bindingFromGrant(identity, unlock, ANY_EXECUTION) }, unlock);
