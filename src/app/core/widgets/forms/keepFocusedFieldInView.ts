@@ -1,7 +1,7 @@
 /**
  * Keeps the focused field in view while the user types, together with its label and message. The phone's keyboard may
- * cover the field, and messages may move it. Pauses when the user scrolls. Returns a function that removes the
- * listeners.
+ * cover the field, and messages may move it. Pauses when the user scrolls, also with the scroll bar or the keyboard.
+ * Returns a function that removes the listeners.
  */
 export function keepFocusedFieldInView(): () => void {
   let field: Element | null = null;
@@ -31,14 +31,18 @@ export function keepFocusedFieldInView(): () => void {
   const setFollowed = (isWanted: boolean) => () => {
     isFollowed = isWanted;
   };
+  const pause = setFollowed(false);
 
   const listeners = new AbortController();
   const { signal } = listeners;
   document.addEventListener('focusin', onFocusIn, { signal });
   document.addEventListener('input', setFollowed(true), { signal });
   for (const sign of ['wheel', 'touchmove']) {
-    document.addEventListener(sign, setFollowed(false), { signal, passive: true });
+    document.addEventListener(sign, pause, { signal, passive: true });
   }
+  // only a mouse can press the scroll bar, while a tap on the field may open the keyboard, which covers it
+  document.addEventListener('pointerdown', (press) => press.pointerType === 'mouse' && pause(), { signal });
+  document.addEventListener('keydown', ({ key }) => /^Page/.test(key) && pause(), { signal });
   window.visualViewport?.addEventListener('resize', scrollToField, { signal });
   return () => {
     listeners.abort();
