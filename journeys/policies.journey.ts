@@ -116,6 +116,15 @@ test('an administrator who changes a Portal’s security policies does not undo 
   await save.dblclick();
   await page.getByRole('button', { name: 'Recarregar políticas atualizadas' }).click();
   await expect(page.getByText('Políticas recarregadas')).toBeVisible();
+  // the colleague may have changed the same rules, so the administrator's own edits are gone
+  await expect(save).toBeHidden();
+  await page.getByRole('tab', { name: 'Sessões simultâneas' }).click();
+  await most.getByRole('switch').check();
+  await most.getByRole('textbox').fill('1.500');
+  await page.getByRole('tab', { name: 'Duração' }).click();
+  await idle.getByRole('switch').check();
+  await idle.getByLabel('Unidade').selectOption('minutos');
+  await idle.getByRole('textbox').fill('2.160');
   backend.interference.loseResponse('PUT /politicas-seguranca');
   await save.dblclick();
   // saved, although the response got lost
@@ -123,6 +132,7 @@ test('an administrator who changes a Portal’s security policies does not undo 
   expect(portal.politica).toEqual({
     version: version + 2,
     overrides: {
+      password_min_length: 10,
       max_sessions_per_user: 5,
       password_require_number: true,
       login_max_attempts: 3,

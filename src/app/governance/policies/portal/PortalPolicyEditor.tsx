@@ -31,6 +31,8 @@ export function PortalPolicyEditor({ source, state }: PortalPolicyEditorProps) {
       'As políticas de segurança deste Portal foram modificadas recentemente por outro administrador. Para evitar sobrescrever as novas configurações, recarregue os dados atualizados.',
     reloadText: 'Recarregar políticas atualizadas',
     reloadedText: 'Políticas recarregadas. Confira os valores antes de salvar.',
+    // the edits may overwrite what the other administrator has set
+    onReloaded: discardEdits,
   });
 
   async function save(changed: Partial<OwnPolicy>) {

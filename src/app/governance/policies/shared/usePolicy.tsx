@@ -54,12 +54,13 @@ interface PolicyChangesOptions {
   message?: string;
   reloadText: string;
   reloadedText: string;
+  /** Called after the user has reloaded the policy. */
+  onReloaded?: () => void;
 }
 
 /**
  * Saves a policy that other users may change at the same time, by optimistic locking: each request contains the version
- * it is based on, and the server rejects an outdated one. The user then reviews the new version, and keeps their own
- * edits.
+ * it is based on, and the server rejects an outdated one. The user then reviews the new version.
  */
 export function useSavePolicy<Policy>(source: PolicySource<Policy>, options: PolicyChangesOptions) {
   const { endpoint, queryKey, versionOf } = source;
@@ -117,6 +118,7 @@ export function useSavePolicy<Policy>(source: PolicySource<Policy>, options: Pol
 
   async function reloadPolicy(close: () => void) {
     await cache.refetchQueries({ queryKey }, { throwOnError: true });
+    options.onReloaded?.();
     close();
     showInformationNotice(options.reloadedText);
   }
