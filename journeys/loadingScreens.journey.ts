@@ -50,3 +50,30 @@ test('the phone’s back button cancels the opening of a screen that is still lo
   await expect(phone.page.getByRole('progressbar', { name: 'Carregando...' })).toBeHidden();
   await expect(phone.page.getByText('Fora do aplicativo')).toBeHidden();
 });
+
+test('a filter tapped while a form or target is opening does not replace the parameters of its address', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  await phone.open('/login');
+  await signIn(page, backend, 'joao@sabia.example');
+  await phone.waitUntilIdle();
+  await page.route(/\/assets\/(ExecutionRunnerRoute|TargetDetailPage)-/, () => {});
+
+  await page
+    .getByText(/^Chamado #/)
+    .nth(1)
+    .tap();
+  await expect(page).toHaveURL(/\/executar\?/);
+  const form = page.url();
+  await page.getByRole('button', { name: /^Em atraso/ }).tap();
+  expect(page.url()).toBe(form);
+
+  await phone.open('/alvos');
+  await page.getByRole('button', { name: 'Sabiá' }).first().tap();
+  await expect(page).toHaveURL(/\/alvos\/.+\?/);
+  const target = page.url();
+  await page.getByRole('searchbox', { name: 'Buscar lojas' }).press('a');
+  expect(page.url()).toBe(target);
+});

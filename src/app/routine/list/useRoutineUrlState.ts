@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { useLocation, useSearchParams } from 'react-router';
+import { useLocation } from 'react-router';
 import type { ExecutionListFilters } from '../../../form/executionLists/executionFilters';
 import type { ExecutionSort } from '../../../form/executionLists/executionOrder';
 import {
@@ -14,6 +14,7 @@ import {
   resolveRoutineTab,
   resolveRoutineView,
 } from '../../../form/executionLists/routineParameters';
+import { usePageSearchParams } from '../../core/routes/usePageSearchParams';
 import type { RoutineAccount } from '../data/useRoutineAccount';
 
 interface UrlStateChanges {
@@ -27,7 +28,7 @@ interface UrlStateChanges {
 /** Keeps tab, view, scope, sorting and filters in the URL. Changes add no history entry, so "back" leaves the page. */
 export function useRoutineUrlState({ maySeeExecutions, maySeeReviews }: RoutineAccount) {
   const { pathname, search } = useLocation();
-  const [query, setQuery] = useSearchParams();
+  const [query, replaceQuery] = usePageSearchParams();
   const filters = useMemo(() => readExecutionListFilters(new URLSearchParams(search)), [search]);
 
   return {
@@ -40,22 +41,19 @@ export function useRoutineUrlState({ maySeeExecutions, maySeeReviews }: RoutineA
     requestedScope: query.get('escopo'),
     filters,
     change(changes: UrlStateChanges) {
-      setQuery(
-        (current) => {
-          for (const [name, value] of Object.entries(changes)) {
-            if (value === null) current.delete(name);
-            else current.set(name, value);
-          }
-          return current;
-        },
-        { replace: true },
-      );
+      replaceQuery((current) => {
+        for (const [name, value] of Object.entries(changes)) {
+          if (value === null) current.delete(name);
+          else current.set(name, value);
+        }
+        return current;
+      });
     },
     changeFilters(changes: Partial<ExecutionListFilters>) {
-      setQuery(
+      replaceQuery(
         (current) => writeExecutionListFilters(current, { ...readExecutionListFilters(current), ...changes }),
         // updates the URL at once, so that a quick second tap builds on it
-        { replace: true, flushSync: true },
+        { flushSync: true },
       );
     },
   };

@@ -1,23 +1,22 @@
 import { startTransition, useMemo, useOptimistic } from 'react';
-import { useSearchParams } from 'react-router';
+import { usePageSearchParams } from '../../core/routes/usePageSearchParams';
 import { type PhoneTargetFilters, parseTargetFilters, withTargetFilterParams } from './filters/targetFilters';
 
 export type TargetsMode = 'mapa' | 'grid';
 
 /** Keeps filters and view in the URL, to restore them when the user returns from a target. */
 export function useTargetFiltersInUrl() {
-  const [query, setQuery] = useSearchParams();
+  const [query, replace] = usePageSearchParams();
   const filters = useMemo(() => parseTargetFilters(query), [query]);
   // optimistic update, as the URL changes too late for users who type fast
   const [searchText, showSearchText] = useOptimistic(filters.search);
-  const replace = (next: URLSearchParams, flushSync = false) => setQuery(next, { replace: true, flushSync });
   const withChanges = (changed: Partial<PhoneTargetFilters>) =>
     withTargetFilterParams(query, { ...filters, ...changed });
 
   return {
     filters,
     /** Updates the URL synchronously, as the next tap builds on it. */
-    change: (changed: Partial<PhoneTargetFilters>) => replace(withChanges(changed), true),
+    change: (changed: Partial<PhoneTargetFilters>) => replace(withChanges(changed), { flushSync: true }),
     reset: () => replace(withTargetFilterParams(query, parseTargetFilters(new URLSearchParams()))),
     searchText,
     type: (search: string) =>
