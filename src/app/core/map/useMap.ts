@@ -29,6 +29,8 @@ export function useMap(initialView: MapView) {
     setMap(created);
     return () => {
       size.disconnect();
+      // if the map is zooming, the timer for the end of the zoom would fail after `remove`
+      Object.assign(created, { _animatingZoom: false });
       created.remove();
       setMap(null);
     };
