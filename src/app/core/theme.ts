@@ -10,8 +10,11 @@ export const MIN_CONTRAST = 7;
 const TOUCH_SCREEN = '@media (max-width: 599.95px), (pointer: coarse)';
 const TOUCH_SIZE = 44;
 
-/** Matches a phone in landscape or with an open keyboard: no bar may take space from the field being edited. */
-export const LOW_WINDOW = '@media (max-height: 480px)';
+/**
+ * Matches a phone in landscape or with an open keyboard: no bar may take space from the field being edited. Also matches
+ * printed pages, on which a bar would cover text.
+ */
+export const LOW_WINDOW = '@media print, (max-height: 480px)';
 
 const DARK_GREY = '#3f4854';
 const PALE_GREY = '#eceff3';
