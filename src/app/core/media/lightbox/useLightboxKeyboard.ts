@@ -6,8 +6,9 @@ import { type LightboxGestures, type SwipeDirection, ZOOM_STEP } from './lightbo
  */
 export function useLightboxKeyboard(gestures: LightboxGestures, onStep: (step: SwipeDirection) => void) {
   const handleKey = useEffectEvent((event: KeyboardEvent) => {
-    const isBrowserZoom = event.ctrlKey && '+=-'.includes(event.key);
-    const action = isBrowserZoom ? undefined : actions[event.key];
+    // the browser's own shortcuts zoom the page, or go back
+    const isShortcut = event.ctrlKey || event.altKey || event.metaKey;
+    const action = isShortcut ? undefined : actions[event.key];
     if (!action) return;
     event.preventDefault();
     action();
