@@ -14,7 +14,10 @@ async function openTargetSelection(page: Page, backend: Backend) {
   return page.getByRole('dialog', { name: 'Selecionar Loja' });
 }
 
-test('a second click on the selected target deselects it', async ({ page, backend }) => {
+test('a second click on the selected target deselects it, unless it belongs to a double click', async ({
+  page,
+  backend,
+}) => {
   const dialog = await openTargetSelection(page, backend);
   const choice = dialog.getByRole('radio', { name: 'LJ-0011' });
 
@@ -28,6 +31,11 @@ test('a second click on the selected target deselects it', async ({ page, backen
   await expect(choice).toBeChecked();
   await choice.click();
   await expect(choice).not.toBeChecked();
+  // beside the text, as the row ignores a click that selects a word
+  const code = dialog.getByRole('cell', { name: 'LJ-0011', exact: true });
+  await code.dblclick({ position: { x: 110, y: 20 } });
+  await expect(choice).toBeChecked();
+  await choice.click();
   await pressTwice(dialog.getByText('Atacado Sabiá Bauru 11', { exact: true }));
   const edge = dialog.getByRole('separator', { name: 'Largura de Nome' });
   const { x = 0, y = 0 } = (await edge.boundingBox()) ?? {};

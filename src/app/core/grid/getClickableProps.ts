@@ -11,7 +11,9 @@ export function getClickableProps(onOpen: (() => void) | undefined) {
   if (!onOpen) return {};
   return {
     tabIndex: 0,
-    onClick({ target, currentTarget }: MouseEvent<HTMLElement>) {
+    onClick({ target, currentTarget, detail }: MouseEvent<HTMLElement>) {
+      // the second click of a double click would undo the first one if that has selected the row
+      if (detail > 1) return;
       // clicks in an open menu bubble up to the row in React, although the menu is elsewhere on the page
       const isInside = target instanceof Element && currentTarget.contains(target);
       const isOwn = isInside && target.closest(OWN_CONTROL) === null;
