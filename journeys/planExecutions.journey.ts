@@ -212,6 +212,24 @@ test('a planner can assign an execution back to its worker even if the response 
   expect(findExecutionRecord(backend, number)?.usuario_id).toBe(planned);
 });
 
+test('editing an execution saves a typed worker if only one matches, and else asks for a choice', async ({
+  page,
+  backend,
+}) => {
+  const number = await openFirstExecutionEditor(page, backend);
+  const editor = page.getByRole('dialog', { name: 'Editar registro' });
+  const executor = editor.getByRole('combobox', { name: 'Executor' });
+  await executor.fill('a');
+  await executor.press('Tab');
+  await expect(editor.getByText('Selecione o executor.')).toBeVisible();
+  await executor.fill('joao batista');
+  await executor.press('Tab');
+  await editor.getByRole('button', { name: 'Salvar' }).click();
+  await expect(editor).toBeHidden();
+  const { id } = getAccountByEmail(backend.data, 'joao@sabia.example');
+  expect(findExecutionRecord(backend, number)?.usuario_id).toBe(id);
+});
+
 test('editing an execution shows the worker whom a colleague has just assigned to it', async ({
   page,
   backend,

@@ -35,6 +35,7 @@ export function ChoiceField(props: ChoiceFieldProps) {
   return (
     <SearchableSelect
       required
+      clearsWhenLeft
       {...field}
       options={options}
       onChange={choose}

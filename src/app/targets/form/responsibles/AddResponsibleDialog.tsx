@@ -21,6 +21,8 @@ export function AddResponsibleDialog({ open, people, words, onPick, onClose }: A
       <DialogContent>
         <SearchableSelect
           autoFocus
+          // the user may leave the field to cancel
+          choosesWhenLeft={false}
           label={`Buscar ${words.responsible}`}
           placeholder="Código ou nome"
           emptyText="Nenhum usuário elegível disponível"

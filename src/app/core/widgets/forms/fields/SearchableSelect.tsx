@@ -1,4 +1,5 @@
 import { Autocomplete, CircularProgress, TextField, type TextFieldProps } from '@mui/material';
+import { useState } from 'react';
 import type { FieldOption } from '../described/formFields';
 import { limitShownOptions, MORE_OPTIONS_HINT } from './limitShownOptions';
 
@@ -11,6 +12,10 @@ interface SearchableSelectProps
   /** Empty when nothing is chosen. */
   value: string | undefined;
   onChange: (value: string) => void;
+  /** Whether leaving the field chooses the only option that matches the typed text, as the Enter key does. */
+  choosesWhenLeft?: boolean;
+  /** Whether leaving the field removes the former choice if not exactly one option matches the typed text. */
+  clearsWhenLeft?: boolean;
   /** Error message, in place of the help text, or true for an error without a message. */
   error?: string | boolean;
   /** Text of the field while nothing is chosen. */
@@ -22,12 +27,17 @@ interface SearchableSelectProps
   loading?: boolean;
 }
 
+const getOptionLabel = ({ label }: FieldOption) => label;
 const LIST_LIMIT = limitShownOptions<FieldOption>(200, { value: 'hint', label: MORE_OPTIONS_HINT });
 
-/** A select with a search field, for long lists. */
+/** A select with a search field, for long lists. A typed text chooses an option if it is the only one that matches. */
 export function SearchableSelect(props: SearchableSelectProps) {
   const { name, options, value, onChange, emptyText = 'Nenhuma opção encontrada', ...rest } = props;
-  const { disabled, loading, error, helperText, ...field } = rest;
+  const { disabled, loading, error, helperText, choosesWhenLeft = true, clearsWhenLeft, ...field } = rest;
+  /** Empty after an option was chosen. */
+  const [typed, setTyped] = useState('');
+  const matches = typed ? LIST_LIMIT.filterOptions(options, { inputValue: typed, getOptionLabel }) : [];
+  const match = matches.length === 1 ? matches[0] : undefined;
   return (
     <Autocomplete
       fullWidth
@@ -43,6 +53,17 @@ export function SearchableSelect(props: SearchableSelectProps) {
       // several options may have the same name
       getOptionKey={(option) => option.value}
       onChange={(_event, chosen) => onChange(chosen?.value ?? '')}
+      onInputChange={(_event, text, reason) => setTyped(reason === 'input' ? text : '')}
+      autoHighlight={match !== undefined}
+      onKeyDown={(event) => {
+        // the form would be submitted with the former choice
+        if (typed && event.key === 'Enter') event.preventDefault();
+      }}
+      onBlur={() => {
+        const next = match && choosesWhenLeft ? match.value : typed && clearsWhenLeft ? '' : value;
+        // choosing the same option again could reset what depends on it
+        if (next !== undefined && next !== value) onChange(next);
+      }}
       noOptionsText={emptyText}
       renderInput={({ slotProps, ...input }) => (
         <TextField
