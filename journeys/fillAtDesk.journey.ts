@@ -50,7 +50,8 @@ test('a worker in a browser can finish a form although the connection drops and 
 
   await page.reload();
   await findQuestionCard(page, 'Comentários para a gerência').getByRole('textbox').fill('Loja em ordem');
-  await findQuestionCard(page, 'Próxima visita combinada').locator('input').fill('2031-05-07');
+  // typed with two digits for the year
+  await findQuestionCard(page, 'Próxima visita combinada').locator('input').pressSequentially('050531');
   await drawSignature(page, 'Assinatura da gerência');
   const signature = page.getByAltText('Assinatura registrada');
   // waits for the upload: a signature in flight would be deleted later, without the refused request
@@ -89,7 +90,7 @@ test('a worker in a browser can finish a form although the connection drops and 
     'Quantas pessoas havia na maior fila?': 9,
     'O que foi feito para reduzir a espera?': 'Mais dois caixas abertos',
     'Comentários para a gerência': 'Loja em ordem, exceto a fachada',
-    'Próxima visita combinada': '2031-05-07',
+    'Próxima visita combinada': '2031-05-05',
     'Plano de ação da gerência': 'ARQUIVO',
     'Assinatura da gerência': 'ASSINATURA',
   });
@@ -116,6 +117,37 @@ test('a changed answer is sent again if a Wi-Fi login page responded in place of
   await expect(page.getByText(NOT_SAVED)).toBeVisible();
   await page.unroute('**/api/**');
   await expect.poll(() => readStoredAnswers(audit)).toEqual({ [companion]: 'Joana' });
+});
+
+test('the form asks for a valid time, and keeps the stored one, if only half a time is entered', async ({
+  page,
+  backend,
+}) => {
+  const opening = 'Desde que horas há mais movimento?';
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
+  const { secoes } = parseFormSnapshot(audit.record.formulario_snapshot);
+  for (const question of secoes.flatMap((section) => section.questions)) question.obrigatoria = false;
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(`/execucoes/${audit.record.id}/executar`);
+  const card = findQuestionCard(page, opening);
+  const time = card.locator('input');
+  const next = page.getByRole('button', { name: 'Próxima seção' });
+  for (const [stored, key] of [
+    ['17:30', 'Backspace'],
+    ['', '8'],
+  ] as const) {
+    await time.fill(stored);
+    await time.blur();
+    await expect.poll(() => readStoredAnswers(audit)).toEqual({ [opening]: stored });
+    await time.press(key);
+    await next.click();
+    await expect(card.getByRole('alert')).toHaveText('Informe uma hora válida.');
+    expect(readStoredAnswers(audit)).toEqual({ [opening]: stored });
+  }
+  await time.fill('08:00');
+  await next.click();
+  await expect(findQuestionCard(page, 'Próxima visita combinada')).toBeVisible();
+  expect(readStoredAnswers(audit)).toEqual({ [opening]: '08:00' });
 });
 
 test('the error about an answer that could not be saved is visible without scrolling', async ({

@@ -7,6 +7,8 @@ import {
   validateAnswerWhileTyping,
 } from './answerChecks';
 import { answerHasContent } from './answers';
+import { type AnswerDraft, INCOMPLETE } from './filling/answerDraft';
+import { emptyAnswerDraft } from './filling/draftValues';
 import type { AnswerPayload } from './records/executionRecords';
 import type { FormQuestion } from './records/formRecords';
 import { option, question } from './testForm';
@@ -115,11 +117,23 @@ it.each<[FormQuestion, string, string | null, onSaving?: string | null]>([
   [rating, '7,00001', 'Informe no máximo 4 casas decimais.'],
   [rating, '1.500', 'Informe um valor numérico válido.', NO_NUMBER],
 ])('typing $1 into a number field shows the error $2', (asked, typed, mistake, onSaving = mistake) => {
-  const draft = { text: '', number: typed };
+  const draft = { ...emptyAnswerDraft(), number: typed };
   expect([validateAnswerWhileTyping(asked, draft), validateAnswerBeforeSaving(asked, draft)]).toEqual([
     mistake,
     onSaving,
   ]);
+});
+
+it.each<[FormQuestion, Partial<AnswerDraft>, string | null]>([
+  [day, { date: '' }, null],
+  [day, { date: '2026-12-31' }, null],
+  [day, { date: INCOMPLETE }, 'Informe uma data válida.'],
+  // the app ended while the year was typed
+  [day, { date: '0026-12-31' }, 'Informe uma data válida.'],
+  [time, { time: '' }, null],
+  [time, { time: INCOMPLETE }, 'Informe uma hora válida.'],
+])('the entry $1 shows the error $2', (asked, entered, mistake) => {
+  expect(validateAnswerWhileTyping(asked, { ...emptyAnswerDraft(), ...entered })).toBe(mistake);
 });
 
 it('trims the final observation and refuses one that is too long', () => {

@@ -4,8 +4,8 @@
  */
 import { CodedError } from '../text/data/codedErrors';
 import { hasTooManyDigits, parseTypedNumber } from '../text/numbers';
-import { isIsoDate } from '../text/time/dates';
-import type { AnswerDraft } from './filling/answerDraft';
+import { isIsoDate, isValidIsoDate } from '../text/time/dates';
+import { type AnswerDraft, INCOMPLETE } from './filling/answerDraft';
 import { canonicalId, findActiveOption, isActiveItem } from './formItems';
 import { type AnswerValueField, answerKindOf, answerValueFieldOf, isMediaQuestion } from './questionTypes';
 import type { AnswerPayload } from './records/executionRecords';
@@ -66,7 +66,7 @@ function throwIfInvalid(errorMessage: string | null): void {
   if (errorMessage) throwInvalidAnswer(errorMessage);
 }
 
-type TypedFields = Pick<AnswerDraft, 'text' | 'number'>;
+type TypedFields = Pick<AnswerDraft, 'text' | 'number' | 'date' | 'time'>;
 
 export const TOO_MANY_DIGITS = 'Use até 11 algarismos antes da vírgula e 4 depois dela.';
 
@@ -76,10 +76,12 @@ const invalidNumberMessage = (typed: string) =>
 /** Returns the error to show while the user types, or null. The start of a number, such as "-", is no error yet. */
 export function validateAnswerWhileTyping(
   question: FormQuestion,
-  { text, number }: TypedFields,
+  { text, number, date, time }: TypedFields,
 ): string | null {
   const kind = answerKindOf(question);
   if (kind === 'text') return validateAnswerLength(text.trim());
+  if (kind === 'date') return date === '' || isValidIsoDate(date) ? null : 'Informe uma data válida.';
+  if (kind === 'time') return time === INCOMPLETE ? 'Informe uma hora válida.' : null;
   const typed = number.trim();
   if (answerValueFieldOf(question) !== 'valor_numero' || typed === '') return null;
   // a lone minus isn't an error yet, as the sign button enters it before the first digit

@@ -15,6 +15,12 @@ export interface DraftFile {
   errorMessage?: string;
 }
 
+/**
+ * Stands for half a date or time, of which browsers return nothing. In Portuguese, as it is shown if another user has
+ * answered the question since.
+ */
+export const INCOMPLETE = 'incompleta';
+
 /** Texts are as typed. An empty text means that nothing was entered. */
 export interface AnswerDraft {
   text: string;
@@ -24,9 +30,9 @@ export interface AnswerDraft {
   optionId: string;
   /** In the order in which they were ticked. */
   optionIds: string[];
-  /** YYYY-MM-DD */
+  /** YYYY-MM-DD, or `INCOMPLETE` */
   date: string;
-  /** HH:MM */
+  /** HH:MM, or `INCOMPLETE` */
   time: string;
   observation: string;
   files: DraftFile[];

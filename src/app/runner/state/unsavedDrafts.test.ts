@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { INCOMPLETE } from '../../../form/filling/answerDraft';
 import { question, section } from '../../../form/testForm';
 import { testRunner } from '../testRunner';
 import { draftsWithoutSuggestedDates } from './unsavedDrafts';
@@ -36,4 +37,15 @@ test('restores a typed date without a conflict, even if a photo of its question 
   const next = testRunner(sections, { respostas: [answer] } as never).runner.store;
   next.dispatch({ type: 'workRecalled', work: collectUnsavedEntries(store.getState()) });
   expect([next.getState().drafts.day?.date, next.getState().conflictingDrafts]).toEqual(['2030-02-01', {}]);
+});
+
+test('restores the stored time with the typed observation if only half a time was entered', () => {
+  const sections = [section('s', [question('time', { tipo_pergunta_codigo: 'HORA' })])];
+  const stored = { respostas: [{ id: 'answer', pergunta_id: 'time', valor_hora: '17:30' }] } as never;
+  const { store } = testRunner(sections, stored).runner;
+  const changes = { time: INCOMPLETE, observation: 'Fila' };
+  store.dispatch({ type: 'draftEdited', questionId: 'time', changes });
+  const next = testRunner(sections, stored).runner.store;
+  next.dispatch({ type: 'workRecalled', work: collectUnsavedEntries(store.getState()) });
+  expect(next.getState().drafts.time).toMatchObject({ time: '17:30', observation: 'Fila' });
 });

@@ -3,7 +3,7 @@
  * meanwhile, their answer stays, and the worker sees both.
  */
 import { formatAnswer } from '../../../form/answerTexts';
-import type { AnswerDraft } from '../../../form/filling/answerDraft';
+import { type AnswerDraft, INCOMPLETE } from '../../../form/filling/answerDraft';
 import { buildAnswerPayload, draftFromAnswer, emptyAnswerDraft } from '../../../form/filling/draftValues';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { RunnerAnswer } from '../opened/openedExecution';
@@ -90,18 +90,24 @@ export function listEntriesLostIfAppEnds(state: RunnerState): string[] {
   ];
 }
 
+/** Half a date or time can't be restored: the field would look empty, and save that when it is left. */
+const replaceIncompleteInput = (typed: AnswerDraft, { date, time }: AnswerDraft): AnswerDraft =>
+  [typed.date, typed.time].includes(INCOMPLETE) ? { ...typed, date, time } : typed;
+
 export function withRestoredEntries(state: RunnerState, { entries, ending }: UnsavedEntries): RunnerState {
   const drafts = { ...state.drafts };
   const conflictingDrafts = { ...state.conflictingDrafts };
   for (const question of questionsIn(state.sections)) {
     const { id } = question;
     const entry = entries[id];
-    const present = draftOf(state, question);
     // keeps text that was typed while the stored entries were read
-    if (!entry || hasUnsavedInput(state, id) || draftsEqual(entry.typed, { ...present, files: [] })) continue;
+    if (!entry || hasUnsavedInput(state, id)) continue;
+    const present = draftOf(state, question);
+    const typed = replaceIncompleteInput(entry.typed, present);
+    if (draftsEqual(typed, { ...present, files: [] })) continue;
     const words = formatDraft(question, present);
-    if (entry.builtOn.includes(words)) drafts[id] = { ...entry.typed, files: present.files };
-    else if (formatDraft(question, entry.typed) !== words) conflictingDrafts[id] = entry.typed;
+    if (entry.builtOn.includes(words)) drafts[id] = { ...typed, files: present.files };
+    else if (formatDraft(question, typed) !== words) conflictingDrafts[id] = typed;
   }
   const remark = state.execution.observacao_final ?? '';
   const { typed, builtOn = [] } = entries[FINAL_OBSERVATION] ?? {};

@@ -1,8 +1,9 @@
 import { Button, Stack } from '@mui/material';
-import { dateOnlyKey, isValidIsoDate } from '../../../../text/time/dates';
+import { dateOnlyKey } from '../../../../text/time/dates';
 import { DateField } from '../../../core/widgets/forms/fields/DateField';
 import type { RunnerQuestionCardProps } from '../cardProps';
 import { questionFieldName, questionTitleId } from '../fieldNames';
+import { dateOrTimeProps } from './dateOrTimeProps';
 
 export function DateAnswerInput(props: RunnerQuestionCardProps) {
   const { question, draft, disabled, answerStored, onChange, onSaveField } = props;
@@ -11,15 +12,10 @@ export function DateAnswerInput(props: RunnerQuestionCardProps) {
   return (
     <Stack spacing={1} sx={{ alignItems: 'flex-start' }}>
       <DateField
+        {...dateOrTimeProps(props, 'date')}
         fullWidth
         name={questionFieldName(question, 'data')}
-        value={draft.date}
-        disabled={disabled}
         helperText={isSuggestion && 'Data sugerida; ainda não gravada.'}
-        onChange={({ target }) => {
-          onChange(question, { date: target.value });
-          if (isCompleteDate(target as HTMLInputElement)) onSaveField(question);
-        }}
         slotProps={{ htmlInput: { 'aria-labelledby': questionTitleId(question) } }}
       />
       {isSuggestion && !disabled && (
@@ -36,9 +32,4 @@ export function DateAnswerInput(props: RunnerQuestionCardProps) {
       )}
     </Stack>
   );
-}
-
-/** Whether the date is complete: while it is typed on a keyboard, the field is invalid or holds a year like 0002. */
-function isCompleteDate({ value, validity }: HTMLInputElement): boolean {
-  return value === '' ? !validity.badInput : isValidIsoDate(value) && value >= '1000';
 }

@@ -2,9 +2,11 @@ import { TextField } from '@mui/material';
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { AnswerInputProps } from '../cardProps';
 import { questionFieldName, questionTitleId } from '../fieldNames';
+import { dateOrTimeProps } from './dateOrTimeProps';
 import { attachTimeCommitListener } from './timeCommits';
 
-export function TimeAnswerInput({ question, draft, disabled, onChange, onSaveField }: AnswerInputProps) {
+export function TimeAnswerInput(props: AnswerInputProps) {
+  const { question, onChange, onSaveField } = props;
   const field = useRef<HTMLInputElement>(null);
   const commit = useEffectEvent((time: string) => {
     onChange(question, { time });
@@ -17,13 +19,11 @@ export function TimeAnswerInput({ question, draft, disabled, onChange, onSaveFie
 
   return (
     <TextField
+      {...dateOrTimeProps(props, 'time')}
       fullWidth
       type="time"
       name={questionFieldName(question, 'hora')}
-      value={draft.time}
-      disabled={disabled}
       inputRef={field}
-      onChange={({ target }) => onChange(question, { time: target.value })}
       slotProps={{ htmlInput: { 'aria-labelledby': questionTitleId(question) } }}
     />
   );

@@ -1,4 +1,6 @@
 import { TextField, type TextFieldProps } from '@mui/material';
+import { notifyManager } from '@tanstack/react-query';
+import { type ChangeEvent, type SyntheticEvent, useState } from 'react';
 
 /**
  * Latest date that can be entered. Browsers also accept years of five or six digits, which neither the server nor this
@@ -10,13 +12,39 @@ interface DateFieldProps extends Omit<TextFieldProps, 'type' | 'variant'> {
   withTime?: boolean;
 }
 
-export function DateField({ withTime = false, slotProps, onChange, ...field }: DateFieldProps) {
+/** When it is left, completes a year of two digits, and reports half a date, which browsers return as empty. */
+export function DateField({ withTime = false, slotProps, onChange, onBlur, ...field }: DateFieldProps) {
+  const [isLeftIncomplete, setIsLeftIncomplete] = useState(false);
+  const isIncomplete = isLeftIncomplete && !field.value;
+
+  function finishTyping(event: SyntheticEvent) {
+    const input = event.target as HTMLInputElement;
+    if (input.value.startsWith('00')) {
+      input.value = input.value.replace('00', '20');
+      onChange?.(event as ChangeEvent<HTMLInputElement>);
+    }
+    const { badInput } = input.validity;
+    // after the click that leaves the field, as the error would move the clicked button away
+    notifyManager.schedule(() => setIsLeftIncomplete(badInput));
+  }
+
   return (
     <TextField
       {...field}
       type={withTime ? 'datetime-local' : 'date'}
-      // some browsers accept dates after `max`
-      onChange={(event) => event.target.validity.rangeOverflow || onChange?.(event)}
+      error={field.error || isIncomplete}
+      helperText={field.helperText || (isIncomplete && 'Informe uma data válida.')}
+      onChange={(event) => {
+        setIsLeftIncomplete(false);
+        // some browsers accept dates after `max`
+        if (!event.target.validity.rangeOverflow) onChange?.(event);
+      }}
+      onBlur={(event) => {
+        finishTyping(event);
+        onBlur?.(event);
+      }}
+      // Enter submits a form without leaving the field
+      onKeyDown={(event) => event.key === 'Enter' && finishTyping(event)}
       slotProps={{
         ...slotProps,
         inputLabel: { shrink: true },
