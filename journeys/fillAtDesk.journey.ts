@@ -1,4 +1,5 @@
 import { setTimeout } from 'node:timers/promises';
+import type { Locator } from '@playwright/test';
 import { parseFormSnapshot } from '../src/form/records/formRecords';
 import { signIn, test } from './harness';
 import {
@@ -198,24 +199,34 @@ test('the error about an answer that could not be saved is visible without scrol
   await expect(back).toBeFocused();
 });
 
-test('on a narrow screen, the error about an invalid answer does not cover its field', async ({
+test('neither the progress panel nor an error message covers the line being typed', async ({
   page,
   backend,
 }) => {
   const audit = findPlannedAudit(backend, 'joao@sabia.example');
-  await page.setViewportSize({ width: 360, height: 740 });
+  // the panel is highest in windows of medium width
+  await page.setViewportSize({ width: 1100, height: 740 });
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(`/execucoes/${audit.record.id}/executar`);
+  const isFirstLineUncovered = (field: Locator) =>
+    field.evaluate((element) => {
+      const { x, y, width, height } = element.getBoundingClientRect();
+      return document.elementFromPoint(x + width / 2, y + Math.min(height, 24) / 2) === element;
+    });
+  const queue = findQuestionCard(page, 'Havia fila com mais de cinco pessoas?');
+  await queue.getByRole('radio', { name: 'Sim' }).check();
+  const remedy = findQuestionCard(page, 'O que foi feito para reduzir a espera?').getByRole('textbox');
+  await remedy.fill('Mais um caixa aberto\n'.repeat(60));
+  await page.keyboard.press('Control+End');
+  await page.keyboard.press('Control+Home');
+  await expect.poll(() => isFirstLineUncovered(remedy)).toBe(true);
+
+  await page.setViewportSize({ width: 360, height: 740 });
   const count = findQuestionCard(page, 'Quantos caixas estavam abertos?').getByRole('textbox');
   await count.fill('1.234');
   await count.blur();
   await expect(page.getByText(NOT_SAVED)).toBeVisible();
-  const isUncovered = () =>
-    count.evaluate((field) => {
-      const { x, y, width, height } = field.getBoundingClientRect();
-      return document.elementFromPoint(x + width / 2, y + height / 2) === field;
-    });
-  await expect.poll(isUncovered).toBe(true);
+  await expect.poll(() => isFirstLineUncovered(count)).toBe(true);
 
   audit.record.status = 'FINALIZADA';
   await count.fill('3');

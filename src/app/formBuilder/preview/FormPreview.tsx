@@ -1,7 +1,9 @@
 import { Button, Stack } from '@mui/material';
 import type { FormBuilderData } from '../../../form/authoring/structure';
 import type { FormSection } from '../../../form/records/formRecords';
+import { useIsPhoneWidth } from '../../core/layout/useIsPhoneWidth';
 import { hideOutdatedNotice, showSuccessNotice } from '../../core/widgets/notices/notice';
+import { StickyPanel } from '../../core/widgets/StickyPanel';
 import { scrollToPageTop, scrollToQuestion } from '../../runner/screen/page/scrollToQuestion';
 import { useIsPageReadyForTaps } from '../../runner/screen/useIsPageReadyForTaps';
 import { PreviewProgress } from './PreviewProgress';
@@ -15,6 +17,7 @@ export function FormPreview({ form, sections }: Pick<FormBuilderData, 'form' | '
   const { pages } = filling;
   const isSeen = useIsPageReadyForTaps(pageIndex);
   const isLast = pageIndex === pages.length - 1;
+  const isPhone = useIsPhoneWidth();
 
   /** Returns whether the sections are valid. If not, shows the first question with an issue. */
   function validateAndShowFirstIssue(checked: readonly FormSection[]): boolean {
@@ -45,11 +48,13 @@ export function FormPreview({ form, sections }: Pick<FormBuilderData, 'form' | '
 
   return (
     <Stack spacing={2} useFlexGap>
-      <PreviewProgress
-        form={form}
-        {...previewProgress(filling, state)}
-        page={{ index: pageIndex, count: pages.length }}
-      />
+      <StickyPanel top={isPhone ? 56 : 72} minWindowHeight={641}>
+        <PreviewProgress
+          form={form}
+          {...previewProgress(filling, state)}
+          page={{ index: pageIndex, count: pages.length }}
+        />
+      </StickyPanel>
       <PreviewQuestions
         key={pageIndex}
         formId={form.id}

@@ -8,18 +8,13 @@ interface PreviewProgressProps {
   page: { index: number; count: number };
 }
 
-/** Stays visible while the page scrolls, except in low windows. */
 export function PreviewProgress({ form, answered, total, page }: PreviewProgressProps) {
   return (
     <Paper
       sx={{
-        position: 'sticky',
-        top: { xs: 56, sm: 72 },
-        zIndex: 'appBar',
         px: 2,
         py: { xs: 1, sm: 1.5 },
         mx: { xs: -2, sm: 0 },
-        '@media (max-height: 640px)': { position: 'static' },
       }}
     >
       <Typography noWrap sx={{ fontWeight: 700 }}>

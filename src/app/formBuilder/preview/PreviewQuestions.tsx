@@ -3,7 +3,6 @@ import type { PropsWithChildren } from 'react';
 import type { FormSection } from '../../../form/records/formRecords';
 import { formatNumberPtBr } from '../../../text/numbers';
 import { QuestionNumberContext } from '../../runner/question/QuestionHeader';
-import { STICKY_BARS_MARGIN } from '../../runner/question/questionAnchor';
 import { PAGE_TOP_ID } from '../../runner/screen/page/scrollToQuestion';
 import { useIncrementalRendering } from '../../runner/screen/page/useIncrementalRendering';
 import { questionsIn } from '../../runner/state/runnerState';
@@ -30,7 +29,7 @@ export function PreviewQuestions({ formId, sections, preview }: PreviewQuestions
       tabIndex={-1}
       spacing={3}
       useFlexGap
-      sx={{ ...STICKY_BARS_MARGIN, outline: 0 }}
+      sx={{ outline: 0 }}
     >
       {sections.map((section) => {
         const { questions } = section;

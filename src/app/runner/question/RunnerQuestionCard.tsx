@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import type { RunnerQuestionCardProps } from './cardProps';
 import { questionTitleId } from './fieldNames';
 import { QuestionHeader } from './QuestionHeader';
-import { questionAnchorId, STICKY_BARS_MARGIN } from './questionAnchor';
+import { questionAnchorId } from './questionAnchor';
 import { ReviewerGuidanceBox } from './ReviewerGuidanceBox';
 
 type CardProps = Omit<RunnerQuestionCardProps, 'draft'>;
@@ -30,9 +30,6 @@ export function RunnerQuestionCard(props: CardFrameProps) {
         // skips the rendering of cards outside the viewport, as each rendered field slows down typing
         contentVisibility: 'auto',
         containIntrinsicSize: 'auto 160px',
-        ...STICKY_BARS_MARGIN,
-        // also keeps fields clear of the sticky bars when the keyboard focuses them
-        '& :is(input, textarea, select, button)': STICKY_BARS_MARGIN,
         ...(pending && { borderColor: 'error.main', outline: 1, outlineColor: 'error.main' }),
       }}
     >

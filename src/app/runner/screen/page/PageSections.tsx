@@ -3,7 +3,6 @@ import { useMemo } from 'react';
 import { findLatestOperationOfEachQuestion } from '../../../../form/filling/questionOperations';
 import type { FormSection } from '../../../../form/records/formRecords';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
-import { STICKY_BARS_MARGIN } from '../../question/questionAnchor';
 import { questionsIn } from '../../state/runnerState';
 import type { VisibleForm } from '../../state/visibleForm';
 import { groupUnstoredPhotosByQuestion } from '../groupUnstoredPhotosByQuestion';
@@ -56,7 +55,7 @@ export function PageSections({ title, sections, rules, review, disabled }: PageS
       tabIndex={-1}
       spacing={3}
       useFlexGap
-      sx={{ ...STICKY_BARS_MARGIN, outline: 0 }}
+      sx={{ outline: 0 }}
     >
       {renderedSections.map((shown) => (
         <RunnerSectionCard

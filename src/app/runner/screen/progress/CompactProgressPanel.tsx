@@ -1,6 +1,5 @@
 import { Box, LinearProgress, Stack, Typography } from '@mui/material';
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
-import { LOW_WINDOW } from '../../../core/theme';
 import { isEditable, isLocalFirst } from '../../state/runnerFacts';
 import { useRunnerContext, useRunnerState } from '../runnerContext';
 import type { SaveStatus } from './describeSaveStatus';
@@ -20,7 +19,6 @@ export interface ProgressPanelProps {
 /** Progress for phones: the current section, and how many answers are saved. */
 export function CompactProgressPanel({ pageTitle, page, progress, saveStatus }: ProgressPanelProps) {
   const { deps } = useRunnerContext().runner;
-  const headerHeight = deps.isInAndroidApp ? 52 : 56;
   const isPhoneCopy = useRunnerState(isLocalFirst);
   const canEdit = useRunnerState((state) => isEditable(state, deps.rights));
   const share = useSavedProgress(progress);
@@ -29,16 +27,12 @@ export function CompactProgressPanel({ pageTitle, page, progress, saveStatus }: 
   return (
     <Box
       sx={{
-        position: 'sticky',
-        top: `calc(${headerHeight}px + env(safe-area-inset-top))`,
-        zIndex: 'appBar',
         bgcolor: 'background.paper',
         borderBottom: 1,
         borderColor: 'divider',
         px: 2,
         py: 1,
         mx: -2,
-        [LOW_WINDOW]: { position: 'static' },
       }}
     >
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>

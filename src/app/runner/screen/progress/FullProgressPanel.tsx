@@ -38,18 +38,7 @@ export function FullProgressPanel(props: FullProgressProps) {
   const distance = useTargetDistanceText();
   const place = isPhoneCopy ? 'Gravadas no aparelho' : 'Confirmadas no servidor';
   return (
-    <Box
-      sx={{
-        position: 'sticky',
-        top: 80,
-        zIndex: 'appBar',
-        bgcolor: 'background.paper',
-        borderRadius: 2,
-        boxShadow: 1,
-        p: 2,
-        '@media (max-height: 640px)': { position: 'static' },
-      }}
-    >
+    <Box sx={{ bgcolor: 'background.paper', borderRadius: 2, boxShadow: 1, p: 2 }}>
       <Stack direction={{ xs: 'column', lg: 'row' }} spacing={1} sx={{ alignItems: { lg: 'center' } }}>
         <Box sx={{ flex: 1, minWidth: 0 }}>
           <Typography noWrap sx={{ fontWeight: 700 }}>

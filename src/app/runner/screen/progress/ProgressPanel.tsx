@@ -2,6 +2,7 @@ import { useMediaQuery } from '@mui/material';
 import type { Theme } from '@mui/material/styles';
 import { memo } from 'react';
 import type { RunnerProgress } from '../../../../form/filling/runnerProgress';
+import { StickyPanel } from '../../../core/widgets/StickyPanel';
 import { questionsIn } from '../../state/runnerState';
 import { useRunnerContext, useRunnerState } from '../runnerContext';
 import { useFormProgress } from '../useFormProgress';
@@ -24,11 +25,18 @@ export const ProgressPanel = memo(function ProgressPanel() {
     progress,
     saveStatus: useSaveStatus(progress),
   };
-  if (isInAndroidApp) return <CompactProgressPanel {...panel} />;
   return (
     <>
-      {isWide ? <FullProgressPanel {...panel} /> : <CompactProgressPanel {...panel} />}
-      <SaveStatusPopup saveStatus={panel.saveStatus} />
+      {isInAndroidApp || !isWide ? (
+        <StickyPanel top={isInAndroidApp ? 52 : 56} minWindowHeight={481}>
+          <CompactProgressPanel {...panel} />
+        </StickyPanel>
+      ) : (
+        <StickyPanel top={80} minWindowHeight={641}>
+          <FullProgressPanel {...panel} />
+        </StickyPanel>
+      )}
+      {!isInAndroidApp && <SaveStatusPopup saveStatus={panel.saveStatus} />}
     </>
   );
 });
