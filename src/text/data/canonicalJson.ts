@@ -40,5 +40,7 @@ export function digestCanonicalJson(value: unknown): Promise<string> {
 
 /** Ignores the order of members. A missing value equals nothing, not even another missing one. */
 export function sameJsonContent(a: unknown, b: unknown): boolean {
-  return a != null && b != null && canonicalJson(a) === canonicalJson(b);
+  if (a == null || b == null) return false;
+  // the order is nearly always the same, and sorting takes longer than the comparison
+  return JSON.stringify(a) === JSON.stringify(b) || canonicalJson(a) === canonicalJson(b);
 }
