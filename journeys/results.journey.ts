@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { FormSnapshot } from '../src/form/records/formRecords';
+import { question, section } from '../src/form/testForm';
 import type { Backend } from '../standins/backend/backend';
 import { getPortalByName } from '../standins/backend/data/backendData';
 import type { Execution } from '../standins/backend/data/executions';
@@ -104,6 +105,22 @@ test('a worker can read and export the result of a finished execution, and corre
   await expect(page.getByRole('button', { name: '2 fotos' })).toBeVisible();
   await page.getByRole('button', { name: 'Corrigir' }).click();
   await expect(findQuestionCard(page, STALL)).toContainText('Mais perto, por favor.');
+});
+
+test('the browser’s search can find all 100 questions of a result, also those out of view', async ({
+  page,
+  backend,
+}) => {
+  const { record } = findPlannedAudit(backend, 'joao@sabia.example');
+  const questions = Array.from({ length: 100 }, (_, index) =>
+    question(randomUUID(), { titulo: `O setor ${index + 1} está em ordem?` }),
+  );
+  changeFrozenForm(record, (form) => {
+    form.secoes = [section(randomUUID(), questions)];
+  });
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(`/execucoes/${record.id}`);
+  await expect(page.getByText('está em ordem?')).toHaveCount(100);
 });
 
 test('a worker can correct a finished execution from its result page on the phone', async ({

@@ -56,6 +56,21 @@ test('the list of targets ignores a late response to an earlier search', async (
   await expect(pageButton(page, 2)).toBeEnabled();
 });
 
+test('copying the list of targets copies all rows of its page in order, also those out of view', async ({
+  page,
+  backend,
+}) => {
+  const sorted = listActiveTargets(backend)
+    .map((target) => target.codigo_externo ?? '')
+    .sort();
+  await openTargets(page, backend);
+  await columnHeaders(page).getByText('Código').click();
+  await expect(codes(page).first()).toHaveText(sorted[0] ?? '');
+  await page.keyboard.press('Control+A');
+  const copied = await page.evaluate(() => String(getSelection()));
+  expect(copied.match(/LJ-\d+/g)).toEqual(sorted.slice(0, 25));
+});
+
 test('the order and widths of columns that a user has set also apply in another browser', async ({
   page,
   otherBrowser,

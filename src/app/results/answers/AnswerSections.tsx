@@ -3,7 +3,7 @@ import { Accordion, AccordionDetails, AccordionSummary, Alert, Chip, Stack, Typo
 import type { ReactNode } from 'react';
 import type { FormSection } from '../../../form/records/formRecords';
 import { formatNumberPtBr } from '../../../text/numbers';
-import { VirtualList } from '../../core/widgets/lists/VirtualList';
+import { MAX_UNVIRTUALISED, VirtualList } from '../../core/widgets/lists/VirtualList';
 import {
   type EvidenceComparisonTarget,
   formatQuestionNumber,
@@ -52,20 +52,25 @@ interface AnswerSectionsProps extends AnswerListProps {
   children: (question: ShownQuestion) => ReactNode;
 }
 
-/** Shows the questions of an execution by section, in virtualised lists. */
+/** Shows the questions of an execution by section, in virtualised lists if there are many. */
 export function AnswerSections(props: AnswerSectionsProps) {
   const { sections, emptyMessage = 'A estrutura não possui seções ativas.', testId } = props;
   if (sections.length === 0) return <Alert severity="info">{emptyMessage}</Alert>;
+  const isVirtualised = sections.flatMap(({ questions }) => questions).length > MAX_UNVIRTUALISED;
   return (
     <div data-testid={testId}>
       {sections.map((section, index) => (
-        <AnswerSection key={section.id} {...props} section={section} isFirst={index === 0} />
+        <AnswerSection key={section.id} {...props} {...{ section, isVirtualised }} isFirst={index === 0} />
       ))}
     </div>
   );
 }
 
-type AnswerSectionProps = AnswerSectionsProps & { section: FormSection; isFirst: boolean };
+type AnswerSectionProps = AnswerSectionsProps & {
+  section: FormSection;
+  isFirst: boolean;
+  isVirtualised: boolean;
+};
 
 function AnswerSection(props: AnswerSectionProps) {
   const { section, isFirst, expandedSections, onToggleSection, columnHeads, rowHeight, children } = props;
@@ -83,6 +88,7 @@ function AnswerSection(props: AnswerSectionProps) {
   const reports = section.questions.map((question) => props.getQuestionReport(question));
   const isHighlighted = ({ question, answer }: QuestionReport) =>
     (answer?.id ?? question.id) === props.highlightAnswerId;
+  const alwaysRendered = props.isVirtualised ? reports.filter(isHighlighted) : reports;
   return (
     <Accordion
       variant="outlined"
@@ -117,7 +123,7 @@ function AnswerSection(props: AnswerSectionProps) {
           rowKey={({ question }) => question.id}
           rowHeight={rowHeight}
           startsBelow={!isFirst}
-          seen={new Set(reports.filter(isHighlighted).map(({ question }) => question.id))}
+          seen={new Set(alwaysRendered.map(({ question }) => question.id))}
         >
           {(report) =>
             children({

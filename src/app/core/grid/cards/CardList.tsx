@@ -1,6 +1,6 @@
 import { Alert, Box, Stack } from '@mui/material';
 import { type ReactNode, useEffect, useRef } from 'react';
-import { VirtualList } from '../../widgets/lists/VirtualList';
+import { MAX_UNVIRTUALISED, VirtualList } from '../../widgets/lists/VirtualList';
 import type { TableRows } from '../lists/gridList';
 import { LoadingOverlay } from '../lists/LoadingOverlay';
 import { DayGroupedCards, type DayGrouping } from './DayGroupedCards';
@@ -16,8 +16,6 @@ interface CardListProps<Row> {
   children: (row: Row) => ReactNode;
 }
 
-/** Longer lists are virtualised. Only lists without pages can be that long. */
-const MAX_UNVIRTUALISED = 100;
 /** Estimated height in pixels, for virtualised lists. */
 const CARD_HEIGHT = 250;
 

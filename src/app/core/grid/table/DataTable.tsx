@@ -1,6 +1,7 @@
 import { Alert, TableBody, TableCell, TableRow, useMediaQuery } from '@mui/material';
 import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual';
 import { Fragment, type ReactNode, useEffect, useRef } from 'react';
+import { MAX_UNVIRTUALISED } from '../../widgets/lists/VirtualList';
 import { getClickableProps } from '../getClickableProps';
 import type { TableRows } from '../lists/gridList';
 import { buildTableColumns, SELECTION_KEY, type TableColumnOptions } from './buildTableColumns';
@@ -41,12 +42,14 @@ export function getRowPressHandler<Row>(
 
 const ESTIMATED_ROW_HEIGHT = 45;
 
-/** Table that scrolls under a fixed header. Virtualised: only visible rows and the focused one are rendered. */
+/** Table that scrolls under a fixed header. Of a long one, only visible rows and the focused one are rendered. */
 export function DataTable<Row>(props: DataTableProps<Row>) {
   const { label, list, columns, rowKey, selection, minWidth, maxHeight, emptyText } = props;
   const { rows, view, isWaiting = false } = list;
   const container = useRef<HTMLDivElement>(null);
+  const isVirtualised = rows.length > MAX_UNVIRTUALISED;
   const virtualizer = useVirtualizer({
+    enabled: isVirtualised,
     count: rows.length,
     getScrollElement: () => container.current,
     estimateSize: () => ESTIMATED_ROW_HEIGHT,
@@ -54,7 +57,9 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
     rangeExtractor: (range) =>
       includeFocusedRow(defaultRangeExtractor(range), container.current, range.count),
   });
-  const drawn = virtualizer.getVirtualItems();
+  const drawn = isVirtualised
+    ? virtualizer.getVirtualItems()
+    : rows.map((_, index) => ({ index, start: 0, end: 0 }));
   const heightBelow = virtualizer.getTotalSize() - (drawn.at(-1)?.end ?? 0);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to the top whenever `view` changes

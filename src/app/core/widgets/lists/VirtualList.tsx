@@ -18,6 +18,9 @@ interface VirtualListProps<Row> {
   children: (row: Row) => ReactNode;
 }
 
+/** Number of rows on a page up to which all are rendered, so that the browser's search and copying miss none. */
+export const MAX_UNVIRTUALISED = 100;
+
 /** Rows that are rendered or removed together. Divisible by every number of columns. */
 const BLOCK_SIZE = 12;
 const GAP = 8;
@@ -29,8 +32,6 @@ const GAP = 8;
 export function VirtualList<Row>(props: VirtualListProps<Row>) {
   const { label, rows, rowKey, rowHeight, seen, columns = 1, testId, children } = props;
   const { startsBelow = false } = props;
-  // renders all rows for printing, and keeps them, so that their images load for the next print
-  const { wasPrinted } = usePagePrintStatus();
   const isSeen = (row: Row) => seen?.has(rowKey(row)) ?? false;
   const starts = Array.from(
     { length: Math.ceil(rows.length / BLOCK_SIZE) },
@@ -39,10 +40,10 @@ export function VirtualList<Row>(props: VirtualListProps<Row>) {
   return (
     <Box role="list" aria-label={label} data-testid={testId}>
       {starts.map((start) => (
-        <RowBlock
+        <LazyBlock
           key={start}
           isFirst={start === 0 && !startsBelow}
-          isKept={wasPrinted || rows.slice(start, start + BLOCK_SIZE).some(isSeen)}
+          isKept={rows.slice(start, start + BLOCK_SIZE).some(isSeen)}
           height={(rowHeight + GAP) * Math.ceil(Math.min(BLOCK_SIZE, rows.length - start) / columns)}
           columns={columns}
         >
@@ -60,23 +61,28 @@ export function VirtualList<Row>(props: VirtualListProps<Row>) {
               </Box>
             ))
           }
-        </RowBlock>
+        </LazyBlock>
       ))}
     </Box>
   );
 }
 
-interface RowBlockProps {
-  /** Whether the rows are rendered from the start, so that the user never sees an empty list. */
-  isFirst: boolean;
-  /** Whether the rows are rendered even while they are out of view. */
-  isKept: boolean;
+interface LazyBlockProps {
+  /** Whether the content is rendered from the start, so that the user never sees an empty list. */
+  isFirst?: boolean;
+  /** Whether the content is rendered even while it is out of view. */
+  isKept?: boolean;
+  /** Estimated height in pixels, until the content was rendered. */
   height: number;
-  columns: number;
+  columns?: number;
   children: () => ReactNode;
 }
 
-function RowBlock({ isFirst, isKept, height, columns, children }: RowBlockProps) {
+/** Renders its content only near the visible area, and otherwise takes up its space. */
+export function LazyBlock(props: LazyBlockProps) {
+  const { isFirst = false, isKept = false, height, columns = 1, children } = props;
+  // renders everything for printing, and keeps it, so that images load for the next print
+  const { wasPrinted } = usePagePrintStatus();
   const [isNear, setIsNear] = useState(isFirst);
   const [measuredHeight, setSeenHeight] = useState<number | null>(null);
   const observe = useCallback((element: HTMLElement | null) => {
@@ -92,7 +98,7 @@ function RowBlock({ isFirst, isKept, height, columns, children }: RowBlockProps)
     observer.observe(element);
     return () => observer.disconnect();
   }, []);
-  const isDrawn = isNear || isKept;
+  const isDrawn = isNear || isKept || wasPrinted;
   const grid = { display: 'grid', gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))`, columnGap: GAP };
   return (
     <div ref={observe} role="presentation" style={isDrawn ? grid : { height: measuredHeight ?? height }}>

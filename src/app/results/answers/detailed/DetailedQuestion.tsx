@@ -3,6 +3,7 @@ import { Box, Chip, Paper, Stack, Typography } from '@mui/material';
 import { memo } from 'react';
 import { QuestionIllustration } from '../../../core/illustrations/QuestionIllustration';
 import { ChipRow } from '../../../core/widgets/chips/ChipRow';
+import { LazyBlock } from '../../../core/widgets/lists/VirtualList';
 import { buildPhotoComparison, type PreviewIllustration } from '../../evidence/evidenceGroups';
 import { AnswerObservations } from '../AnswerObservations';
 import { type AnswerDisplayProps, type ShownQuestion, WeightChip } from '../AnswerSections';
@@ -16,6 +17,9 @@ export interface DetailedQuestionProps extends AnswerDisplayProps, ShownQuestion
   executionId: string;
   onPreviewIllustration?: PreviewIllustration;
 }
+
+/** Estimated height of the illustration's card in pixels. */
+const ILLUSTRATION_HEIGHT = 338;
 
 export const DetailedQuestion = memo(function DetailedQuestion(props: DetailedQuestionProps) {
   const { report, label, isHighlighted, onCompareEvidence, onPreviewIllustration } = props;
@@ -39,17 +43,24 @@ export const DetailedQuestion = memo(function DetailedQuestion(props: DetailedQu
           gridTemplateColumns: { xs: 'minmax(0, 1fr)', md: hasIllustration ? 'minmax(260px, 38%) 1fr' : '' },
         }}
       >
-        <QuestionIllustration
-          executionId={props.executionId}
-          questionId={question.id}
-          questionTitle={question.titulo}
-          illustrationPath={question.imagem_ilustrativa_caminho}
-          onZoom={
-            onPreviewIllustration && ((url) => onPreviewIllustration(question.id, question.titulo, url))
-          }
-          showComparisonAction={compare !== undefined}
-          onOpenComparison={compare}
-        />
+        {hasIllustration && (
+          // a result may have more images than fit in a phone's memory
+          <LazyBlock height={ILLUSTRATION_HEIGHT}>
+            {() => (
+              <QuestionIllustration
+                executionId={props.executionId}
+                questionId={question.id}
+                questionTitle={question.titulo}
+                illustrationPath={question.imagem_ilustrativa_caminho}
+                onZoom={
+                  onPreviewIllustration && ((url) => onPreviewIllustration(question.id, question.titulo, url))
+                }
+                showComparisonAction={compare !== undefined}
+                onOpenComparison={compare}
+              />
+            )}
+          </LazyBlock>
+        )}
         <Stack spacing={1.5} sx={{ minWidth: 0 }}>
           <DetailedAnswerValue
             report={report}
