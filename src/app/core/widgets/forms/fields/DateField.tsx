@@ -1,6 +1,6 @@
 import { TextField, type TextFieldProps } from '@mui/material';
-import { notifyManager } from '@tanstack/react-query';
 import { type ChangeEvent, type SyntheticEvent, useState } from 'react';
+import { runBeforeClick } from '../../../presses/runBeforeClick';
 
 /**
  * Latest date that can be entered. Browsers also accept years of five or six digits, which neither the server nor this
@@ -19,13 +19,12 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
 
   function finishTyping(event: SyntheticEvent) {
     const input = event.target as HTMLInputElement;
-    if (input.value.startsWith('00')) {
+    // a single digit is the beginning of a year
+    if (/^00[1-9]/.test(input.value)) {
       input.value = input.value.replace('00', '20');
       onChange?.(event as ChangeEvent<HTMLInputElement>);
     }
-    const { badInput } = input.validity;
-    // after the click that leaves the field, as the error would move the clicked button away
-    notifyManager.schedule(() => setIsLeftIncomplete(badInput));
+    setIsLeftIncomplete(input.validity.badInput);
   }
 
   return (
@@ -40,8 +39,8 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
         if (!event.target.validity.rangeOverflow) onChange?.(event);
       }}
       onBlur={(event) => {
-        finishTyping(event);
         onBlur?.(event);
+        runBeforeClick(() => finishTyping(event));
       }}
       // Enter submits a form without leaving the field
       onKeyDown={(event) => event.key === 'Enter' && finishTyping(event)}

@@ -1,5 +1,6 @@
 import { Autocomplete, CircularProgress, TextField, type TextFieldProps } from '@mui/material';
 import { useState } from 'react';
+import { runBeforeClick } from '../../../presses/runBeforeClick';
 import type { FieldOption } from '../described/formFields';
 import { limitShownOptions, MORE_OPTIONS_HINT } from './limitShownOptions';
 
@@ -34,8 +35,10 @@ const LIST_LIMIT = limitShownOptions<FieldOption>(200, { value: 'hint', label: M
 export function SearchableSelect(props: SearchableSelectProps) {
   const { name, options, value, onChange, emptyText = 'Nenhuma opção encontrada', ...rest } = props;
   const { disabled, loading, error, helperText, choosesWhenLeft = true, clearsWhenLeft, ...field } = rest;
-  /** Empty after an option was chosen. */
-  const [typed, setTyped] = useState('');
+  const chosen = options.find((option) => option.value === value) ?? null;
+  const [text, setText] = useState('');
+  /** Empty while the field shows the chosen option. */
+  const typed = text === chosen?.label ? '' : text.trim();
   const matches = typed ? LIST_LIMIT.filterOptions(options, { inputValue: typed, getOptionLabel }) : [];
   const match = matches.length === 1 ? matches[0] : undefined;
   return (
@@ -48,21 +51,24 @@ export function SearchableSelect(props: SearchableSelectProps) {
       popupIcon={loading ? <CircularProgress size={20} /> : undefined}
       options={options}
       {...LIST_LIMIT}
-      value={options.find((option) => option.value === value) ?? null}
-      isOptionEqualToValue={(option, chosen) => option.value === chosen.value}
+      value={chosen}
+      isOptionEqualToValue={(option, other) => option.value === other.value}
       // several options may have the same name
       getOptionKey={(option) => option.value}
-      onChange={(_event, chosen) => onChange(chosen?.value ?? '')}
-      onInputChange={(_event, text, reason) => setTyped(reason === 'input' ? text : '')}
+      onChange={(_event, option) => onChange(option?.value ?? '')}
+      onInputChange={(_event, entered, reason) => setText(reason === 'input' ? entered : '')}
+      onClose={(_event, reason) => reason === 'escape' && setText('')}
       autoHighlight={match !== undefined}
       onKeyDown={(event) => {
         // the form would be submitted with the former choice
         if (typed && event.key === 'Enter') event.preventDefault();
       }}
-      onBlur={() => {
-        const next = match && choosesWhenLeft ? match.value : typed && clearsWhenLeft ? '' : value;
+      onBlur={({ target }) => {
+        const isOtherWindow = target === document.activeElement;
+        if (!typed || loading || isOtherWindow) return;
+        const next = match && choosesWhenLeft ? match.value : clearsWhenLeft ? '' : value;
         // choosing the same option again could reset what depends on it
-        if (next !== undefined && next !== value) onChange(next);
+        if (next !== undefined && next !== value) runBeforeClick(() => onChange(next));
       }}
       noOptionsText={emptyText}
       renderInput={({ slotProps, ...input }) => (

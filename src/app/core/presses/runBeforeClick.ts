@@ -1,0 +1,17 @@
+import { notifyManager } from '@tanstack/react-query';
+import { flushSync } from 'react-dom';
+
+/**
+ * Runs a change that follows from leaving a field. If the user has left it by pressing a button, waits for the end of
+ * the press, as the change could move the button away. The button's own action then sees the change.
+ */
+export function runBeforeClick(change: () => void): void {
+  let isPending = true;
+  function run() {
+    if (isPending) flushSync(change);
+    isPending = false;
+  }
+  window.addEventListener('click', run, { capture: true, once: true });
+  // without a click, runs after the press, or at once if there is none
+  notifyManager.schedule(run);
+}
