@@ -40,8 +40,10 @@ export function keepFocusedFieldInView(): () => void {
   for (const sign of ['wheel', 'touchmove']) {
     document.addEventListener(sign, pause, { signal, passive: true });
   }
-  // only a mouse can press the scroll bar, while a tap on the field may open the keyboard, which covers it
-  document.addEventListener('pointerdown', (press) => press.pointerType === 'mouse' && pause(), { signal });
+  // the page's scroll bar may be pressed
+  document.addEventListener('mousedown', ({ target }) => field?.contains(target as Node) || pause(), {
+    signal,
+  });
   document.addEventListener('keydown', ({ key }) => /^Page/.test(key) && pause(), { signal });
   window.visualViewport?.addEventListener('resize', scrollToField, { signal });
   return () => {
