@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { INCOMPLETE } from '../../../form/filling/answerDraft';
 import { choice, question, rule, section } from '../../../form/testForm';
 import { refusal, testRunner } from '../testRunner';
 
@@ -60,4 +61,14 @@ test.each([
   edit('closed', { optionId: 'yes' });
   await runner.pages.returnToPreviousScreen();
   expect(left).toEqual(['/minha-rotina']);
+});
+
+test('saves the answers after half a time, although that keeps the worker in the form', async () => {
+  const questions = [question('since', { tipo_pergunta_codigo: 'HORA' }), question('who')];
+  const { runner, server, left, type } = testRunner([section('s', questions)]);
+  runner.store.dispatch({ type: 'draftEdited', questionId: 'since', changes: { time: INCOMPLETE } });
+  type('who', 'Ana');
+  await runner.pages.returnToPreviousScreen();
+  expect(left).toEqual([]);
+  expect([...server.answers.values()]).toMatchObject([{ pergunta_id: 'who', valor_texto: 'Ana' }]);
 });

@@ -115,11 +115,17 @@ function findNextUnsavedQuestion(
   const saved = groupMediaByQuestion(state, deps.cache.serverMedia());
   // the answers may have shown or hidden questions since the save began
   const visible = getVisibleForm(state).sections.filter(({ id }) => sections.some((each) => each.id === id));
-  // questions that a rule hides are only saved if they have content
+  const unsaved = questionsIn(visible).filter((question) =>
+    mustSaveAnswer(state, question, saved, strategy()),
+  );
   return (
+    // questions that a rule hides are only saved if they have content
     listHiddenQuestions(state).find(
       (question) => hasUnsavedInput(state, question.id) && hasAnswerOrObservation(state, question, saved),
-    ) ?? questionsIn(visible).find((question) => mustSaveAnswer(state, question, saved, strategy()))
+    ) ??
+    // invalid answers come last, as saving ends with an error there
+    unsaved.find((question) => !validateAnswerWhileTyping(question, draftOf(state, question))) ??
+    unsaved[0]
   );
 }
 
