@@ -12,7 +12,10 @@ interface DateFieldProps extends Omit<TextFieldProps, 'type' | 'variant'> {
   withTime?: boolean;
 }
 
-/** When it is left, completes a year of two digits, and reports half a date, which browsers return as empty. */
+/**
+ * Date field that completes a year of two digits when the user leaves it, and reports half a date, which browsers return
+ * as an empty text.
+ */
 export function DateField({ withTime = false, slotProps, onChange, onBlur, ...field }: DateFieldProps) {
   const [isLeftIncomplete, setIsLeftIncomplete] = useState(false);
   const isIncomplete = isLeftIncomplete && !field.value;
