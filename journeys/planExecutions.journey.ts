@@ -38,7 +38,8 @@ async function openFirstExecutionEditor(page: Page, backend: Backend) {
   await openExecutionList(page, backend, '?status=PENDENTE');
   const number = await readExecutionNumber(page, 0);
   await rows(page).first().getByRole('button', { name: 'Editar registro' }).click();
-  return number;
+  const editor = page.getByRole('dialog', { name: 'Editar registro' });
+  return { number, editor, executor: editor.getByRole('combobox', { name: 'Executor' }) };
 }
 
 async function startBatchCancellation(page: Page) {
@@ -131,9 +132,7 @@ test('cancelling several executions skips and reports one that was finished afte
   page,
   backend,
 }) => {
-  const number = await openFirstExecutionEditor(page, backend);
-  const editor = page.getByRole('dialog', { name: 'Editar registro' });
-  const executor = editor.getByRole('combobox', { name: 'Executor' });
+  const { number, editor, executor } = await openFirstExecutionEditor(page, backend);
   await executor.click();
   await expect(page.getByRole('option').first()).toBeVisible();
   await executor.fill('João Batista');
@@ -189,9 +188,7 @@ test('a planner can assign an execution back to its worker even if the response 
   page,
   backend,
 }) => {
-  const number = await openFirstExecutionEditor(page, backend);
-  const editor = page.getByRole('dialog', { name: 'Editar registro' });
-  const executor = editor.getByRole('combobox', { name: 'Executor' });
+  const { number, editor, executor } = await openFirstExecutionEditor(page, backend);
   const choose = async (name: string) => {
     await executor.click();
     await expect(page.getByRole('option').first()).toBeVisible();
@@ -216,9 +213,7 @@ test('editing an execution saves a typed worker if only one matches, and else as
   page,
   backend,
 }) => {
-  const number = await openFirstExecutionEditor(page, backend);
-  const editor = page.getByRole('dialog', { name: 'Editar registro' });
-  const executor = editor.getByRole('combobox', { name: 'Executor' });
+  const { number, editor, executor } = await openFirstExecutionEditor(page, backend);
   await executor.fill('a');
   await executor.press('Tab');
   await expect(editor.getByText('Selecione o executor.')).toBeVisible();
@@ -307,7 +302,7 @@ test('a click right beside a checkbox in the list does not open the execution', 
 });
 
 test('a planner can delete an execution although the first response got lost', async ({ page, backend }) => {
-  const number = await openFirstExecutionEditor(page, backend);
+  const { number } = await openFirstExecutionEditor(page, backend);
   await page.getByRole('button', { name: 'Excluir' }).click();
   const confirm = page.getByRole('button', { name: 'Confirmar exclusão' });
   backend.interference.loseResponse('DELETE /execucoes/*');

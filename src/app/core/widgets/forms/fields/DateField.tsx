@@ -38,7 +38,7 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
       helperText={field.helperText || (isIncomplete && 'Informe uma data válida.')}
       onChange={(event) => {
         setIsLeftIncomplete(false);
-        // some browsers accept dates after `max`
+        // ignores dates after `max`, which some browsers accept
         if (!event.target.validity.rangeOverflow) onChange?.(event);
       }}
       onBlur={(event) => {
