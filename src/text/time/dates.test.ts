@@ -13,6 +13,7 @@ import {
   isIsoDate,
   isValidHourMinute,
   isValidIsoDate,
+  parseTypedDate,
   todayInSaoPaulo,
 } from './dates';
 
@@ -47,6 +48,19 @@ test.each([
 ])('accepts the stored date $text: $exact, and the typed one: $typed', ({ text, exact, typed }) => {
   expect(isIsoDate(text)).toBe(exact);
   expect(isValidIsoDate(text)).toBe(typed);
+});
+
+test.each([
+  ['5/1/2027', '2027-01-05'],
+  ['31.12.26', '2026-12-31'],
+  ['010105', '2005-01-01'],
+  ['7-9-70', '1970-09-07'],
+  ['29/2/2027', null],
+  ['5127', null],
+  ['5/1/027', null],
+  ['5/1/2027ArrowUp', null],
+])('reads the typed keys %j as the date %j', (keys, date) => {
+  expect(parseTypedDate(keys)).toBe(date);
 });
 
 test('returns the date at the start of a stored text, or nothing if there is no such day', () => {

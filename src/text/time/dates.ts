@@ -48,6 +48,20 @@ export function isValidIsoDate(text: string): boolean {
   return isIsoDate(day) && day >= '0100';
 }
 
+/** Completes a year of two digits; those from 70 on are of the last century. */
+export function completeYear(digits: string): string {
+  return `${Number(digits) < 70 ? 20 : 19}${digits}`;
+}
+
+/** Reads a whole date as people type it, day first: 5/1/2027, 05.01.27 or 050127. Null for anything else. */
+export function parseTypedDate(text: string): string | null {
+  const [, day = '', month = '', year = ''] =
+    /^(\d\d?)[/.-](\d\d?)[/.-](\d\d|\d{4})$/.exec(text) ?? /^(\d\d)(\d\d)(\d\d)$/.exec(text) ?? [];
+  const fullYear = year.length === 2 ? completeYear(year) : year;
+  const date = `${fullYear}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`;
+  return isValidIsoDate(date) ? date : null;
+}
+
 /** Converts a timestamp of the server to day and time in São Paulo; a date without a time keeps its day. */
 export function parseSaoPauloDayAndTime(value: string | null | undefined): DayAndTime | null {
   const text = (value ?? '').trim();

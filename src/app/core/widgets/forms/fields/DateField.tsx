@@ -1,5 +1,6 @@
 import { TextField, type TextFieldProps } from '@mui/material';
-import { type ChangeEvent, type SyntheticEvent, useState } from 'react';
+import { type ChangeEvent, type SyntheticEvent, useRef, useState } from 'react';
+import { completeYear, parseTypedDate } from '../../../../../text/time/dates';
 import { runBeforeClick } from '../../../presses/runBeforeClick';
 
 /**
@@ -12,6 +13,8 @@ interface DateFieldProps extends Omit<TextFieldProps, 'type' | 'variant'> {
   withTime?: boolean;
 }
 
+const isDayFirst = () => new Date(2001, 0, 31).toLocaleDateString().startsWith('31');
+
 /**
  * Date field that completes a year of two digits when the user leaves it, and reports half a date, which browsers return
  * as an empty text.
@@ -19,12 +22,19 @@ interface DateFieldProps extends Omit<TextFieldProps, 'type' | 'variant'> {
 export function DateField({ withTime = false, slotProps, onChange, onBlur, ...field }: DateFieldProps) {
   const [isLeftIncomplete, setIsLeftIncomplete] = useState(false);
   const isIncomplete = isLeftIncomplete && !field.value;
+  /** Keys pressed since the field was entered or clicked: Chromium takes 5/1/2027 for 05/12/0027. */
+  const keys = useRef('');
+  const forgetKeys = () => {
+    keys.current = '';
+  };
 
   function finishTyping(event: SyntheticEvent) {
     const input = event.target as HTMLInputElement;
+    const typed = !withTime && isDayFirst() ? parseTypedDate(keys.current) : null;
     // a single digit is the beginning of a year
-    if (/^00[1-9]/.test(input.value)) {
-      input.value = input.value.replace('00', '20');
+    const date = typed ?? input.value.replace(/^00([1-9]\d)/, (_, digits) => completeYear(digits));
+    if (date !== input.value) {
+      input.value = date;
       onChange?.(event as ChangeEvent<HTMLInputElement>);
     }
     setIsLeftIncomplete(input.validity.badInput);
@@ -45,8 +55,14 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
         onBlur?.(event);
         runBeforeClick(() => finishTyping(event));
       }}
-      // Enter submits a form without leaving the field
-      onKeyDown={(event) => event.key === 'Enter' && finishTyping(event)}
+      onFocus={forgetKeys}
+      onPointerDown={forgetKeys}
+      onKeyDown={(event) => {
+        // Enter submits a form without leaving the field
+        if (event.key === 'Enter') finishTyping(event);
+        // any other key corrects the date; Alt and Control are needed for the slash of some keyboards
+        if (!/^(Tab|Alt|Control)/.test(event.key)) keys.current += event.key;
+      }}
       slotProps={{
         ...slotProps,
         inputLabel: { shrink: true },
