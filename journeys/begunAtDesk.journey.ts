@@ -128,3 +128,22 @@ test('the phone prepares each question of a form for offline use only once, even
   await phone.waitUntilIdle();
   expect(backend.log.matching(structure)).toEqual([]);
 });
+
+test('without a connection, an execution sent back for correction does not open with its former answers', async ({
+  phone,
+}) => {
+  const { page } = phone;
+  await findFacadeOption(phone, 'Não').check();
+  await phone.waitUntilIdle();
+  audit.record.status = 'CORRECAO_SOLICITADA';
+  await phone.open(`/execucoes/${audit.record.id}`);
+  await phone.waitUntilIdle();
+  await phone.setFlightMode(true);
+  await page.getByRole('button', { name: 'Corrigir' }).click();
+  await expect(page.getByText('Conecte-se para prepará-lo.')).toBeVisible();
+
+  await phone.open('/minha-rotina');
+  await page.getByRole('button', { name: /^Correções solicitadas/ }).click();
+  await page.getByText(new RegExp(`#0*${audit.record.numero_execucao}$`)).click();
+  await expect(page.getByText('A correção desta execução precisa de conexão neste aparelho.')).toBeVisible();
+});

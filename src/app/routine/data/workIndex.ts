@@ -53,7 +53,11 @@ export async function readWorkPackageItems(
 ): Promise<Index> {
   const index = await workPackage.readRoutine(identity);
   const unprepared = index.items.filter(
-    (item) => isRowActionUnavailable(item, offline) && item.conflict === null,
+    (item) =>
+      isRowActionUnavailable(item, offline) &&
+      item.conflict === null &&
+      // the phone still has the answers and the status from before the review
+      item.status !== 'CORRECAO_SOLICITADA',
   );
   if (unprepared.length === 0) return index;
   const ids = unprepared.map(({ id }) => id);
