@@ -22,6 +22,7 @@ export function ExecutorChoiceStep({ creation, words }: StepProps) {
     >
       <SearchableSelect
         required
+        clearsWhenLeft
         name="executorId"
         label="Executor"
         placeholder={target ? 'Selecione o executor' : `Selecione ${phrase('uma', words.target)} primeiro`}

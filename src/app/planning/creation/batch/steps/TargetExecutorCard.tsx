@@ -40,6 +40,7 @@ export function TargetExecutorCard(props: TargetExecutorCardProps) {
       </Box>
       <SearchableSelect
         required
+        clearsWhenLeft
         size="small"
         label="Executor"
         emptyText="Nenhum executor autorizado disponível."
