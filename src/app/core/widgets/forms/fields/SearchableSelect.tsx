@@ -46,6 +46,8 @@ export function SearchableSelect(props: SearchableSelectProps) {
       fullWidth
       data-form-field={name}
       disabled={disabled}
+      // emptying the text, to search again, must not reset what depends on the choice
+      disableClearable={field.required}
       loading={loading}
       loadingText="Carregando..."
       popupIcon={loading ? <CircularProgress size={20} /> : undefined}
