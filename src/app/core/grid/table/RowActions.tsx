@@ -13,7 +13,9 @@ import type { ActionButtonProps } from '../../widgets/ActionButton';
 import { AnchoredMenu } from '../../widgets/AnchoredMenu';
 
 /** Action for a row of a list: a small button in the column "Ações", or an entry in its menu. */
-export interface RowAction extends Pick<ActionButtonProps, 'label' | 'tooltip' | 'color' | 'disabled'> {
+type ButtonProp = 'label' | 'tooltip' | 'color' | 'disabled' | 'onClickCapture';
+
+export interface RowAction extends Pick<ActionButtonProps, ButtonProp> {
   icon: ComponentType<SvgIconProps>;
   /** Why the action isn't possible now. Cards show it as text, tables as a tooltip. */
   refusal?: string | null;
@@ -57,7 +59,8 @@ function IconActionButton(action: RowAction) {
   );
 }
 
-function TextActionButton({ label, word = label, isMain, color, disabled, refusal, onClick }: RowAction) {
+function TextActionButton(action: RowAction) {
+  const { label, word = label, isMain, color, disabled, refusal, onClick, onClickCapture } = action;
   return (
     // tables show the reason as a tooltip, cards as text
     <span data-hint={refusal ?? undefined} style={{ display: 'inline-flex' }}>
@@ -67,7 +70,7 @@ function TextActionButton({ label, word = label, isMain, color, disabled, refusa
         aria-label={label.startsWith(word) ? label : undefined}
         color={color === 'default' ? 'inherit' : color}
         disabled={disabled || Boolean(refusal)}
-        onClick={onClick}
+        {...{ onClick, onClickCapture }}
         sx={WORD_BUTTON}
       >
         {word}

@@ -5,6 +5,7 @@ import { countText } from '../../../../text/numbers';
 import { inflect, phrase } from '../../../../text/words/agreement';
 import { DataTable } from '../../../core/grid/table/DataTable';
 import { useIsPhoneWidth } from '../../../core/layout/useIsPhoneWidth';
+import { ignoreSecondClick } from '../../../core/presses/secondClicks';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import { VirtualList } from '../../../core/widgets/lists/VirtualList';
 import { QueryFailure } from '../../../core/widgets/loading/QueryFailure';
@@ -79,6 +80,7 @@ function ChosenTargets({ creation, words }: StepProps) {
   }
   const removal = (target: TargetChoice) => ({
     label: `Remover ${target.nome}`,
+    onClickCapture: ignoreSecondClick,
     onClick: () => change({ type: 'targetRemoved', id: target.id }),
   });
   const shown = {

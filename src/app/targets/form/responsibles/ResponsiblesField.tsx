@@ -5,6 +5,7 @@ import StarBorderIcon from '@mui/icons-material/StarBorder';
 import { Box, List, ListItem, Tooltip, Typography } from '@mui/material';
 import { useRef, useState } from 'react';
 import type { ResponsibleCandidate, TargetRecord } from '../../../../client/records/target';
+import { ignoreSecondClick } from '../../../core/presses/secondClicks';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import {
@@ -109,6 +110,7 @@ function ResponsibleRow({ person, word, readOnly, onRemove, onTogglePrincipal }:
         label={`Remover ${label}`}
         tooltip={canBeRemoved ? `Remover ${word}` : 'Vínculo preservado fora do escopo atual'}
         disabled={readOnly || !canBeRemoved}
+        onClickCapture={ignoreSecondClick}
         onClick={onRemove}
       >
         <DeleteOutlinedIcon />
