@@ -63,6 +63,20 @@ test.each([
   expect(left).toEqual(['/minha-rotina']);
 });
 
+test('lets the worker leave the form despite a refused signature in a question that was hidden since', async () => {
+  const pad = question('manager', { tipo_pergunta_codigo: 'ASSINATURA' });
+  const rules = [rule('OCULTAR_PERGUNTA', 'manager')];
+  const { runner, left } = testRunner([section('s', [choice('closed', rules), pad])]);
+  runner.deps.server.uploadSignature = () => Promise.reject(refusal(422, 'VALIDATION_ERROR'));
+  await runner.signatures.saveSignature(pad, new File(['M. Souza'], 'assinatura.png', { type: 'image/png' }));
+  await runner.pages.returnToPreviousScreen();
+  expect(left).toEqual([]);
+
+  runner.store.dispatch({ type: 'draftEdited', questionId: 'closed', changes: { optionId: 'yes' } });
+  await runner.pages.returnToPreviousScreen();
+  expect(left).toEqual(['/minha-rotina']);
+});
+
 test('saves the answers after half a time, although that keeps the worker in the form', async () => {
   const questions = [question('since', { tipo_pergunta_codigo: 'HORA' }), question('who')];
   const { runner, server, left, type } = testRunner([section('s', questions)]);

@@ -13,7 +13,7 @@ import { restoreUnsavedEntries } from '../saving/restoreUnsavedEntries';
 import { isValidationRefusal } from '../saving/saveFailures';
 import { groupMediaByQuestion, mediaOfQuestion } from '../state/questionMedia';
 import { isEditable } from '../state/runnerFacts';
-import { FINAL_OBSERVATION, questionsIn, type RunnerState } from '../state/runnerState';
+import { FINAL_OBSERVATION, questionsIn, type RunnerState, signatureSaveKey } from '../state/runnerState';
 import { draftOf, draftsEqual, hasUnsavedInput } from '../state/unsavedDrafts';
 import { getVisibleForm, listHiddenQuestions } from '../state/visibleForm';
 import type { SaveStrategy } from '../strategies/saveStrategy';
@@ -104,7 +104,9 @@ async function retryFailedSaves(services: RunnerServices): Promise<void> {
   if (saves.failures.has(FINAL_OBSERVATION)) retried.push(observation.saveFinalObservation());
   await Promise.allSettled(retried);
   discardInvalidDraftsOfHiddenQuestions(services);
-  for (const failure of store.getState().saves.failures.values()) throw failure;
+  const state = store.getState();
+  const hiddenSignatures = listHiddenQuestions(state).map(({ id }) => signatureSaveKey(id));
+  for (const [key, failure] of state.saves.failures) if (!hiddenSignatures.includes(key)) throw failure;
 }
 
 function findNextUnsavedQuestion(
