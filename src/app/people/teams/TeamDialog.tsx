@@ -107,6 +107,9 @@ function FirstTeamLeaderField(choice: Choice) {
       <SearchableSelect
         {...choice}
         required
+        // a click on the save button would save a leader whom the administrator hasn't seen yet
+        choosesWhenLeft={false}
+        clearsWhenLeft
         label="Usuário inicial (obrigatório para nó raiz)"
         placeholder="Selecione um usuário ativo..."
         loading={people.isLoading}
