@@ -86,7 +86,8 @@ export function AddUserDialog({ onClose, onSave }: AddUserDialogProps) {
       {outcome?.action && (
         <>
           <UserAccountFields form={form} isAccountFixed={outcome.hasAccount} />
-          <AssignedProfiles profiles={[]} />
+          {/* the server restores the former profiles of an inactive user */}
+          {lookup?.status !== 'INACTIVE_LINK' && <AssignedProfiles profiles={[]} />}
           <SwitchWithHelp {...form.flag('ativo')} label="Ativo no portal" />
         </>
       )}
