@@ -86,10 +86,14 @@ it.each<[string, FilterValues, object, number, string]>([
   ],
   [
     'a period with times of day',
-    { evento: ['2025-02-01T10:30', ''] },
-    { status: 'true', inicio: new Date(2025, 1, 1, 10, 30).toISOString() },
-    1,
-    'Data inicial: 01/02/2025, 10:30\nData final: ',
+    { evento: ['2025-02-01T10:30', '2025-02-01T20:59'] },
+    {
+      status: 'true',
+      inicio: new Date(2025, 1, 1, 10, 30).toISOString(),
+      fim: new Date(2025, 1, 1, 20, 59, 59, 999).toISOString(),
+    },
+    2,
+    'Data inicial: 01/02/2025, 10:30\nData final: 01/02/2025, 20:59',
   ],
 ])('request, filter count and report match the user’s filters: %s', (_what, changed, params, count, line) => {
   const values = { ...initialFilterValues(definitions), ...changed };

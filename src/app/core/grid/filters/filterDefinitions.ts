@@ -156,7 +156,10 @@ export function buildFilterRequestParams(
       definition.params.forEach((end, index) => {
         const moment = value[index] ?? '';
         // ignores invalid dates, as users edit URLs by hand
-        if (dateOnlyKey(moment)) params[end] = definition.withTime ? new Date(moment).toISOString() : moment;
+        if (!dateOnlyKey(moment)) return;
+        // a period until 20:59 includes that minute
+        const time = Date.parse(moment) + (index === 1 ? 59_999 : 0);
+        params[end] = definition.withTime ? new Date(time).toISOString() : moment;
       });
       continue;
     }
