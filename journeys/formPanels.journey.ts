@@ -231,3 +231,34 @@ test('a planner can create a rule for a question, but not save it with an invali
     { operador_comparacao: 'GTE', valor_comparacao: 2.5, pergunta_destino_id: null },
   ]);
 });
+
+test('the form editor says which options and rules no longer work, but saves them', async ({
+  page,
+  backend,
+}) => {
+  const { form, question } = findAuditForm(backend);
+  for (const option of question.options) option.ativa = false;
+  await openQuestionEditor(page, backend);
+  await tab(page, /^Opções/).click();
+  await expect(page.getByText(/^Sem uma opção ativa, ninguém consegue responder/)).toBeVisible();
+
+  const front = 'A fachada está limpa e iluminada?';
+  await page.getByRole('button', { name: 'Expandir seção' }).first().click();
+  await page.getByRole('button', { name: front }).click();
+  await tab(page, /^Opções/).click();
+  const name = option(page, 'Não').getByLabel('Descrição da opção');
+  await expect(name).toHaveAccessibleDescription('');
+  await name.fill('Nem tanto');
+  await expect(name).toHaveAccessibleDescription(/esta opção não vale pontos nem aciona regras/);
+  await name.press('Enter');
+  await tab(page, /^Regras/).click();
+  await expect(page.getByText(/^Nenhuma resposta atende mais a esta regra/)).toHaveCount(2);
+
+  await tab(page, /^Geral/).click();
+  await page.getByLabel('Tipo de pergunta').click();
+  await page.getByRole('option', { name: 'Data' }).click();
+  await expect(page.getByLabel('Tipo de pergunta')).toHaveAccessibleDescription(/alguma regra/);
+  await page.getByRole('button', { name: 'Salvar alterações da pergunta' }).click();
+  const stored = form.secoes.flatMap(({ questions }) => questions).find(({ titulo }) => titulo === front);
+  await expect.poll(() => stored?.tipo_pergunta_codigo).toBe('DATA');
+});

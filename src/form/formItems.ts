@@ -33,6 +33,8 @@ export function findActiveOption(question: FormQuestion, id: unknown): FormOptio
   return question.options.find((option) => isActiveItem(option) && hasId(option, id));
 }
 
+export const isYesOrNo = (name: string) => ['sim', 'nao'].includes(foldTextPtBr(name));
+
 /** Finds the option named "Sim" or "Não", which holds the points and rules of that answer. */
 export function findYesNoOption(question: FormQuestion, answer: boolean): FormOption | undefined {
   const name = answer ? 'sim' : 'nao';

@@ -3,9 +3,14 @@
  * version doesn't know, or rules in unknown places: such forms need a connection.
  */
 import { isRecord } from '../../text/data/records';
-import { foldTextPtBr } from '../../text/foldText';
-import { activeSectionsAndQuestions, allIdsOf, findActiveOption, isActiveItem } from '../formItems';
-import { questionTypeTraits } from '../questionTypes';
+import {
+  activeSectionsAndQuestions,
+  allIdsOf,
+  findActiveOption,
+  isActiveItem,
+  isYesOrNo,
+} from '../formItems';
+import { answerKindOf, questionTypeTraits } from '../questionTypes';
 import type { FormQuestion, FormRule, FormSection, FormSnapshot } from '../records/formRecords';
 import {
   isKnownRuleAction,
@@ -73,8 +78,15 @@ function isRuleConditionSupportedOffline(source: FormQuestion, rule: FormRule): 
   const option =
     findActiveOption(source, rule.opcao_origem_id) ?? findActiveOption(source, rule.opcao_origem_snapshot_id);
   if (!option || kind !== 'choice') return false;
-  return valueField !== 'valor_booleano' || ['sim', 'nao'].includes(foldTextPtBr(option.descricao));
+  return valueField !== 'valor_booleano' || isYesOrNo(option.descricao);
 }
+
+/** Whether no answer can meet an active rule any more, as the question's type was changed or its option deleted. */
+export const isRuleImpossible = (source: FormQuestion, rule: FormRule) =>
+  isActiveItem(rule) &&
+  answerKindOf(source) !== null &&
+  !ruleDependsOnInactiveOption(source, rule) &&
+  !isRuleConditionSupportedOffline(source, rule);
 
 export function isRuleSupportedOffline(
   rule: FormRule,

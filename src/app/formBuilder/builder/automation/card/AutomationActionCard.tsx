@@ -6,6 +6,7 @@ import { ignoreSecondClick } from '../../../../core/presses/secondClicks';
 import { ActionButton } from '../../../../core/widgets/ActionButton';
 import { SwitchWithHelp } from '../../../../core/widgets/forms/fields/SwitchWithHelp';
 import { useValueHistory } from '../../../../core/widgets/useValueHistory';
+import { isConditionOutdated } from '../rules/conditions';
 import { AutomationActionFields } from './AutomationActionFields';
 import { AutomationActionSummary } from './AutomationActionSummary';
 import type { ActionFieldsProps } from './actionFieldsProps';
@@ -30,6 +31,7 @@ interface AutomationActionCardProps extends ActionFieldsProps {
 /** Summary of an automatic action, with its fields while the card is open. */
 export function AutomationActionCard(props: AutomationActionCardProps) {
   const { action, isOpen, isDuplicated, contest, maySave, onMoveUp, onMoveDown } = props;
+  const isActive = action.ativa && props.isAutomationActive;
   const wasEverOpen = useValueHistory(isOpen).includes(true);
   const fieldsId = useId();
   return (
@@ -63,6 +65,12 @@ export function AutomationActionCard(props: AutomationActionCardProps) {
           sx={{ mx: 1.5, mb: 1.5 }}
         >
           {contest.text}
+        </Alert>
+      )}
+      {isActive && isConditionOutdated(action.condicao ?? {}, props.references.questions) && (
+        <Alert severity="warning" sx={{ mx: 1.5, mb: 1.5 }}>
+          A pergunta ou opção desta condição não está mais disponível. Escolha outra, ou a ação não será
+          executada como deveria.
         </Alert>
       )}
       {/* stays mounted once opened, as a number field may contain invalid text that the user must correct */}

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AutomationActionDraft, ConditionDraft } from './actionDraft';
-import { formatCondition, validateCondition } from './conditions';
+import { formatCondition, isConditionOutdated, validateCondition } from './conditions';
 import { questions } from './testReferences';
 
 test('a condition can use only questions whose answers can be compared', () => {
@@ -44,4 +44,17 @@ test.each<[ConditionDraft, string, string[]]>([
   const action: AutomationActionDraft = { id: 'a', ativa: true, runs: 'CONDICAO', condicao };
   expect(formatCondition(action, questions)).toBe(text);
   expect(Object.keys(validateCondition(condicao, questions))).toEqual(missing);
+});
+
+test.each<[boolean, string, ConditionDraft]>([
+  [false, 'the score', score('GTE', 7.5)],
+  [false, 'an answer that the user hasn’t selected yet', { fonte: 'RESPOSTA' }],
+  [false, 'an option that the user hasn’t selected yet', answer('motivos', 'MULTIPLA_ESCOLHA', {})],
+  [false, 'active options', reasons(['chuva', 'frio'])],
+  [true, 'an inactive option', reasons(['frio', 'greve'])],
+  [true, 'a deleted question', answer('apagada', 'SIM_NAO', { operador: 'EQ', valor_booleano: false })],
+  [true, 'a question whose type was changed', answer('funciona', 'NUMERO', { operador: 'GT' })],
+  [false, 'a question of an unknown type', answer('mapa', 'MAPA', { operador: 'EQ' })],
+])('isConditionOutdated returns %s for a condition about %s', (isOutdated, _, condition) => {
+  expect(isConditionOutdated(condition, questions)).toBe(isOutdated);
 });

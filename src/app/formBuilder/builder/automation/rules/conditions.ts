@@ -124,6 +124,15 @@ export function findConditionQuestion(
   )?.question;
 }
 
+/** Whether the condition checks a question or option that was deleted, switched off or changed since. */
+export function isConditionOutdated(condition: ConditionDraft, questions: AutomationReferences['questions']) {
+  const { fonte, opcao_id = [], opcao_ids = [] } = condition;
+  // types that only a newer server knows have no value field
+  if (fonte !== 'RESPOSTA' || !getConditionValueField(condition)) return false;
+  const question = findConditionQuestion(condition, questions);
+  return !question || [opcao_id, opcao_ids].flat().some((id) => !isActiveOption(question, id));
+}
+
 export function validateCondition(
   condition: ConditionDraft,
   questions: AutomationReferences['questions'],

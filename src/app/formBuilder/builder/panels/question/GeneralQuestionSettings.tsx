@@ -12,9 +12,11 @@ import { createFieldPropBuilders, type RecordEditing } from '../createFieldPropB
 interface GeneralQuestionSettingsProps {
   editing: RecordEditing<QuestionRequestBody>;
   types: QuestionTypeRecord[];
+  /** Whether a rule of the question doesn't work with the selected type. */
+  breaksRule: boolean;
 }
 
-export function GeneralQuestionSettings({ editing, types }: GeneralQuestionSettingsProps) {
+export function GeneralQuestionSettings({ editing, types, breaksRule }: GeneralQuestionSettingsProps) {
   const { execution } = usePortalWords();
   const { text, optionalText, flag } = createFieldPropBuilders(editing);
   const { obrigatoria, ativa, exibir_no_pdf } = editing.values;
@@ -24,11 +26,14 @@ export function GeneralQuestionSettings({ editing, types }: GeneralQuestionSetti
     exibir_no_pdf ? 'No PDF' : 'Sem PDF',
   ].join(' • ');
 
+  const typeHelp = breaksRule
+    ? 'Com este tipo, alguma regra da pergunta não funciona. Confira as regras.'
+    : undefined;
   return (
     <>
       <TextField {...text('titulo')} label="Título" />
       <LongTextField {...optionalText('descricao')} label="Descrição" rows={2} />
-      <TextField {...text('tipo_pergunta_id')} select label="Tipo de pergunta">
+      <TextField {...text('tipo_pergunta_id', typeHelp)} select label="Tipo de pergunta">
         {types.map((type) => (
           <MenuItem key={type.id} value={type.id}>
             {questionTypeLabel(type)}

@@ -4,6 +4,7 @@ import { apiPath } from '../../../../../client/apiPath';
 import { toQuestionRequestBody } from '../../../../../form/authoring/structure';
 import { questionTypeTraits } from '../../../../../form/questionTypes';
 import type { FormQuestion } from '../../../../../form/records/formRecords';
+import { isRuleImpossible } from '../../../../../form/rules/offlineSupport';
 import { findQuestion, findSectionOfQuestion } from '../../builderItems';
 import { PanelTabs } from '../PanelTabs';
 import { PropertiesForm } from '../PropertiesForm';
@@ -32,6 +33,9 @@ export function QuestionPropertiesPanel({ question, ...tools }: QuestionProperti
   });
   const chosenType = types.find(({ id }) => id === editing.values.tipo_pergunta_id);
   const type = chosenType?.codigo ?? question.tipo_pergunta_codigo;
+  const breaksRule = question.rules.some((rule) =>
+    isRuleImpossible({ ...question, tipo_pergunta_codigo: type }, rule),
+  );
   const ownForm = { ...editing, saveText: 'Salvar alterações da pergunta', onSave: editing.save };
   // the save button's form is below the list, as HTML doesn't allow a form around the forms in the list
   const saveBelowList = editing.dirty && (
@@ -48,7 +52,7 @@ export function QuestionPropertiesPanel({ question, ...tools }: QuestionProperti
           label: 'Geral',
           content: () => (
             <PropertiesForm {...ownForm}>
-              <GeneralQuestionSettings editing={editing} types={types} />
+              <GeneralQuestionSettings {...{ editing, types, breaksRule }} />
             </PropertiesForm>
           ),
         },

@@ -4,6 +4,8 @@ import { Paper, Stack, TextField } from '@mui/material';
 import { ApiClient } from '../../../../../../client/apiClient';
 import { apiPath } from '../../../../../../client/apiPath';
 import { toOptionRequestBody } from '../../../../../../form/authoring/structure';
+import { isYesOrNo } from '../../../../../../form/formItems';
+import { answerValueFieldOf } from '../../../../../../form/questionTypes';
 import type { FormOption, FormQuestion } from '../../../../../../form/records/formRecords';
 import { ignoreSecondClick } from '../../../../../core/presses/secondClicks';
 import { ActionButton } from '../../../../../core/widgets/ActionButton';
@@ -38,6 +40,8 @@ export function QuestionOptionEditor({ question, option, isDeleted, tools }: Que
   });
   const { values, dirty, disabled, save, remove } = editing;
   const { text, number, flag } = createFieldPropBuilders(editing);
+  const isUnused = answerValueFieldOf(question) === 'valor_booleano' && !isYesOrNo(values.descricao);
+  const help = 'Quem preenche só vê “Sim” e “Não”: esta opção não vale pontos nem aciona regras.';
 
   return (
     <Paper
@@ -49,7 +53,11 @@ export function QuestionOptionEditor({ question, option, isDeleted, tools }: Que
       sx={{ p: 1.5, bgcolor: dirty ? 'action.hover' : undefined }}
     >
       {isDeleted && <DeletedItemWarning />}
-      <TextField {...text('descricao')} size="small" label="Descrição da opção" />
+      <TextField
+        {...text('descricao', isUnused && values.ativa ? help : undefined)}
+        size="small"
+        label="Descrição da opção"
+      />
       <Stack direction="row" spacing={1} sx={{ mt: 1.5 }}>
         <InvalidFieldsProvider invalidFields={editing.unread}>
           <NumberField {...number('ordem', 0)} size="small" label="Ordem" />

@@ -1,5 +1,7 @@
-import { Stack, Typography } from '@mui/material';
+import { Alert, Stack, Typography } from '@mui/material';
 import { useState } from 'react';
+import { isActiveItem } from '../../../../../../form/formItems';
+import { answerValueFieldOf } from '../../../../../../form/questionTypes';
 import type { FormQuestion } from '../../../../../../form/records/formRecords';
 import type { PanelTools } from '../../panelTools';
 import { EditableListHeader } from '../EditableListHeader';
@@ -34,6 +36,12 @@ export function QuestionOptionsEditor({ question, tools }: QuestionOptionsEditor
         <Typography variant="body2" color="textSecondary">
           Nenhuma opção cadastrada. Clique em "+ Opção" para adicionar.
         </Typography>
+      )}
+      {answerValueFieldOf(question) !== 'valor_booleano' && !options.some(isActiveItem) && (
+        <Alert severity="warning">
+          Sem uma opção ativa, ninguém consegue responder. Se a pergunta for obrigatória, também não é
+          possível finalizar.
+        </Alert>
       )}
     </Stack>
   );

@@ -1,7 +1,8 @@
-import { Button, Chip, Stack, TextField } from '@mui/material';
+import { Button, Chip, Stack, TextField, Typography } from '@mui/material';
 import { ApiClient } from '../../../../../../client/apiClient';
 import { apiPath } from '../../../../../../client/apiPath';
 import type { FormQuestion, FormRule } from '../../../../../../form/records/formRecords';
+import { isRuleImpossible } from '../../../../../../form/rules/offlineSupport';
 import { ignoreSecondClick } from '../../../../../core/presses/secondClicks';
 import { createSubmitHandler } from '../../../../../core/widgets/forms/createSubmitHandler';
 import { SwitchWithHelp } from '../../../../../core/widgets/forms/fields/SwitchWithHelp';
@@ -52,6 +53,11 @@ export function ConditionalRuleEditor(props: ConditionalRuleEditorProps) {
             label={values.ativa ? 'Ativa' : 'Inativa'}
           />
           {dirty && <Chip size="small" color="warning" label="Pendente" />}
+          {isRuleImpossible(source, rule) && (
+            <Typography variant="body2" color="warning">
+              Nenhuma resposta atende mais a esta regra. Com ela ativa, só é possível preencher com conexão.
+            </Typography>
+          )}
         </>
       }
       explanation={ruleSummary(data, source, rule)}
