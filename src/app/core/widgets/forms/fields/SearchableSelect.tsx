@@ -47,7 +47,7 @@ export function SearchableSelect(props: SearchableSelectProps) {
       data-form-field={name}
       disabled={disabled}
       // emptying the text, to search again, must not reset what depends on the choice
-      disableClearable={field.required}
+      disableClearable={field.required && !clearsWhenLeft}
       loading={loading}
       loadingText="Carregando..."
       popupIcon={loading ? <CircularProgress size={20} /> : undefined}
@@ -68,7 +68,8 @@ export function SearchableSelect(props: SearchableSelectProps) {
       onBlur={({ target }) => {
         const isOtherWindow = target === document.activeElement;
         if (!typed || loading || isOtherWindow) return;
-        const next = match && choosesWhenLeft ? match.value : clearsWhenLeft ? '' : value;
+        const mayChoose = choosesWhenLeft || match?.value === value;
+        const next = match && mayChoose ? match.value : clearsWhenLeft ? '' : value;
         // choosing the same option again could reset what depends on it
         if (next !== undefined && next !== value) runBeforeClick(() => onChange(next));
       }}
