@@ -257,7 +257,7 @@ test('the form editor says which options and rules no longer work, but saves the
   await tab(page, /^Geral/).click();
   await page.getByLabel('Tipo de pergunta').click();
   await page.getByRole('option', { name: 'Data' }).click();
-  await expect(page.getByLabel('Tipo de pergunta')).toHaveAccessibleDescription(/alguma regra/);
+  await expect(page.getByLabel('Tipo de pergunta')).toHaveAccessibleDescription(/^Alguma regra/);
   await page.getByRole('button', { name: 'Salvar alterações da pergunta' }).click();
   const stored = form.secoes.flatMap(({ questions }) => questions).find(({ titulo }) => titulo === front);
   await expect.poll(() => stored?.tipo_pergunta_codigo).toBe('DATA');

@@ -51,6 +51,7 @@ test.each<[boolean, string, ConditionDraft]>([
   [false, 'an answer that the user hasn’t selected yet', { fonte: 'RESPOSTA' }],
   [false, 'an option that the user hasn’t selected yet', answer('motivos', 'MULTIPLA_ESCOLHA', {})],
   [false, 'active options', reasons(['chuva', 'frio'])],
+  [false, 'an option that the user has just removed', { ...reasons([]), opcao_id: '' }],
   [true, 'an inactive option', reasons(['frio', 'greve'])],
   [true, 'a deleted question', answer('apagada', 'SIM_NAO', { operador: 'EQ', valor_booleano: false })],
   [true, 'a question whose type was changed', answer('funciona', 'NUMERO', { operador: 'GT' })],

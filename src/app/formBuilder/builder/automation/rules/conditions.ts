@@ -130,7 +130,7 @@ export function isConditionOutdated(condition: ConditionDraft, questions: Automa
   // types that only a newer server knows have no value field
   if (fonte !== 'RESPOSTA' || !getConditionValueField(condition)) return false;
   const question = findConditionQuestion(condition, questions);
-  return !question || [opcao_id, opcao_ids].flat().some((id) => !isActiveOption(question, id));
+  return !question || [opcao_id, opcao_ids].flat().some((id) => id && !isActiveOption(question, id));
 }
 
 export function validateCondition(

@@ -12,7 +12,7 @@ import { createFieldPropBuilders, type RecordEditing } from '../createFieldPropB
 interface GeneralQuestionSettingsProps {
   editing: RecordEditing<QuestionRequestBody>;
   types: QuestionTypeRecord[];
-  /** Whether a rule of the question doesn't work with the selected type. */
+  /** Whether a rule of the question doesn't work, perhaps because of the selected type. */
   breaksRule: boolean;
 }
 
@@ -27,7 +27,7 @@ export function GeneralQuestionSettings({ editing, types, breaksRule }: GeneralQ
   ].join(' • ');
 
   const typeHelp = breaksRule
-    ? 'Com este tipo, alguma regra da pergunta não funciona. Confira as regras.'
+    ? 'Alguma regra desta pergunta não funciona mais. Confira as regras.'
     : undefined;
   return (
     <>

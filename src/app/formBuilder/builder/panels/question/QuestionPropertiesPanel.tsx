@@ -33,9 +33,8 @@ export function QuestionPropertiesPanel({ question, ...tools }: QuestionProperti
   });
   const chosenType = types.find(({ id }) => id === editing.values.tipo_pergunta_id);
   const type = chosenType?.codigo ?? question.tipo_pergunta_codigo;
-  const breaksRule = question.rules.some((rule) =>
-    isRuleImpossible({ ...question, tipo_pergunta_codigo: type }, rule),
-  );
+  const edited = { ...question, tipo_pergunta_codigo: type };
+  const breaksRule = question.rules.some((rule) => isRuleImpossible(edited, rule));
   const ownForm = { ...editing, saveText: 'Salvar alterações da pergunta', onSave: editing.save };
   // the save button's form is below the list, as HTML doesn't allow a form around the forms in the list
   const saveBelowList = editing.dirty && (
@@ -72,7 +71,7 @@ export function QuestionPropertiesPanel({ question, ...tools }: QuestionProperti
           isHidden: questionTypeTraits(type).kind !== 'choice',
           content: () => (
             <>
-              <QuestionOptionsEditor question={question} tools={tools} />
+              <QuestionOptionsEditor question={edited} tools={tools} />
               {saveBelowList}
             </>
           ),
