@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
 import { Gate } from '../standins/backend/testing/gate';
-import { changePortal, expect, signIn, test } from './harness';
+import { changePortal, expect, signIn, signOut, test } from './harness';
 
 const mainMenu = (page: Page) => page.getByRole('navigation', { name: 'Menu principal' });
 const bottomNavigation = (page: Page) => page.getByRole('navigation', { name: 'Navegação mobile' });
@@ -140,6 +140,23 @@ test('a keyboard user can skip the menu, and gets the focus in the content of a 
   await page.keyboard.press('Enter');
   await expect(page).toHaveURL(/\/alvos$/);
   await expect(content(page)).toBeFocused();
+});
+
+test('the browser tab shows the heading of the current page, and only the program’s name after signing out', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await mainMenu(page).getByRole('link', { name: 'Lojas' }).click();
+  await expect(page).toHaveTitle('Lojas – Tovalin');
+  const target = page.getByRole('cell', { name: /^Atacado Sabiá/ }).first();
+  const name = await target.innerText();
+  await target.click();
+  await expect(page).toHaveTitle(`${name} – Tovalin`);
+  await page.goBack();
+  await expect(page).toHaveTitle('Lojas – Tovalin');
+  await signOut(page);
+  await expect(page).toHaveTitle('Tovalin');
 });
 
 test('on a narrow screen, the menu closes after the user has opened a page from it', async ({

@@ -1,5 +1,5 @@
 import { Box, Button } from '@mui/material';
-import { type ReactNode, Suspense, useEffect, useRef } from 'react';
+import { type ReactNode, type RefObject, Suspense, useEffect, useRef } from 'react';
 import { Outlet, useLocation, useNavigationType } from 'react-router';
 import { useAuth } from '../session/authContext';
 import { BrandedLoader } from '../widgets/loading/BrandedLoader';
@@ -19,6 +19,7 @@ interface ScreenAreaProps {
 export function ScreenArea({ isBare = false, notice }: ScreenAreaProps) {
   const user = useAuth().session?.user;
   const content = useFocusAfterNavigation();
+  useHeadingAsPageTitle(content);
   const vocabularyLoadingStyle = useVocabularyLoadingStyle();
   return (
     <Box
@@ -65,6 +66,27 @@ function useFocusAfterNavigation() {
   }, [pathname, isReturn]);
 
   return content;
+}
+
+/** Adds the screen's heading, which may appear or change later than the screen, to the title of the browser tab. */
+function useHeadingAsPageTitle(content: RefObject<HTMLElement | null>) {
+  useEffect(() => {
+    if (!content.current) return;
+    const programName = document.title;
+    const headings = content.current.getElementsByTagName('h1');
+    function updateTitle() {
+      const heading = headings[0]?.textContent;
+      const title = heading ? `${heading} – ${programName}` : programName;
+      if (document.title !== title) document.title = title;
+    }
+    updateTitle();
+    const observer = new MutationObserver(updateTitle);
+    observer.observe(content.current, { subtree: true, childList: true, characterData: true });
+    return () => {
+      observer.disconnect();
+      document.title = programName;
+    };
+  }, [content]);
 }
 
 /** Appears after 300 ms, as most screens have loaded by then. */
