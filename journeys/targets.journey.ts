@@ -56,6 +56,13 @@ test('the list of targets ignores a late response to an earlier search', async (
   await expect(pageButton(page, 2)).toBeEnabled();
 });
 
+test('a search text pasted with a non-breaking space is sent with a plain one', async ({ page, backend }) => {
+  await openTargets(page, backend);
+  const search = page.waitForRequest(/alvos\?busca=/);
+  await page.getByLabel('Busca geral').fill('Sabiá\u00a0Bauru');
+  expect(new URL((await search).url()).searchParams.get('busca')).toBe('Sabiá Bauru');
+});
+
 test('copying the list of targets copies all rows of its page in order, also those out of view', async ({
   page,
   backend,

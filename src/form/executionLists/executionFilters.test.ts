@@ -107,10 +107,10 @@ test('the target filter offers the targets of all listed executions, and those a
   ]);
 });
 
-test.each(['', ' 000123 ', '#000123', '23', 'CENTRO', 'l-7', 'joão', 'joao'])(
+test.each(['', ' 000123 ', '#000123', '23', 'CENTRO', 'l-7', 'joão', 'joao\u00a0reis'])(
   'the search “%s” finds an execution by its number, target or user',
   (text) => {
-    const found = row('1', { numero_execucao: 123, alvo_codigo_externo: 'L-7', designado_nome: 'JOÃO' });
+    const found = row('1', { numero_execucao: 123, alvo_codigo_externo: 'L-7', designado_nome: 'JOÃO REIS' });
     expect(searchExecutionRows(text)(found)).toBe(true);
     expect(searchExecutionRows(`${text}x`)(found)).toBe(false);
   },

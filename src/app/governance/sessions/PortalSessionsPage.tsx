@@ -2,6 +2,7 @@ import { MenuItem, Pagination, Stack, TextField } from '@mui/material';
 import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import type { UserSessionItem } from '../../../client/records/account';
+import { withPlainSpaces } from '../../../text/foldText';
 import { SessionCard } from '../../access/profile/sessions/SessionCard';
 import {
   endPortalSession,
@@ -31,7 +32,7 @@ export function PortalSessionsPage() {
   const ownId = useAuth().session?.user.id;
   const [status, setStatus] = useState<SessionStatusFilter>('ATIVA');
   const [search, setSearch] = useState('');
-  const searchText = search.trim();
+  const searchText = withPlainSpaces(search).trim();
   const query = useQuery({
     queryKey: [...cacheKeys.portalSessions, status, searchText],
     queryFn: () => listPortalSessions(status, searchText),

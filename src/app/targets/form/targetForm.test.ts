@@ -41,8 +41,8 @@ it.each([
   [{ raio_tolerancia_metros: '1.500' }, { raio_tolerancia_metros: 1500 }],
   [{ classificacao_ids: ['1'], chosenClassification: '2' }, { classificacao_ids: ['1', '2'] }],
   [
-    { estado: 'sp', nome: ' Sul ', bairro: ' Sul ' },
-    { estado: 'SP', nome: 'Sul', bairro: ' Sul ' },
+    { estado: 'sp', nome: 'Loja\u00a0Sul ', bairro: ' Sul ' },
+    { estado: 'SP', nome: 'Loja Sul', bairro: ' Sul ' },
   ],
 ])('entering %o in the form of a target saves %o', (typed, saved) => {
   expect(toTargetSaveRequest({ ...fresh, ...typed })).toMatchObject(saved);

@@ -1,5 +1,6 @@
 import type { ResponsibleRole, TargetRecord, TargetSave } from '../../../client/records/target';
 import { asText } from '../../../text/cells';
+import { withPlainSpaces } from '../../../text/foldText';
 import { parseTypedDecimal, parseTypedNumber, parseTypedWholeNumber } from '../../../text/numbers';
 import { isFormDirty, mergeEdits } from '../../core/saving/edits/edits';
 import { mergeResponsibles, type ResponsibleChoice } from '../targetResponsibles';
@@ -94,7 +95,7 @@ export function validateTargetForm(values: TargetFormValues, start: TargetFormVa
 
 export function toTargetSaveRequest(values: TargetFormValues): TargetSave {
   return {
-    ...buildFieldValues(REQUIRED_TEXTS, (field) => values[field].trim()),
+    ...buildFieldValues(REQUIRED_TEXTS, (field) => withPlainSpaces(values[field]).trim()),
     ...buildFieldValues(OPTIONAL_TEXTS, (field) => values[field] || null),
     estado: values.estado.toLocaleUpperCase('pt-BR') || null,
     latitude: parseCoordinate(values.latitude),

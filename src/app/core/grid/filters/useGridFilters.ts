@@ -1,4 +1,5 @@
 import { useCallback, useState } from 'react';
+import { withPlainSpaces } from '../../../../text/foldText';
 import { useDebouncedValue } from '../../widgets/useDebouncedValue';
 import type { GridPdfFilter } from '../pdf/gridPdfLayout';
 import {
@@ -76,7 +77,7 @@ export function useGridFilters<Definitions extends FilterDefinitions>(
     values,
     change,
     search,
-    changeSearch: setSearch,
+    changeSearch: (text) => setSearch(withPlainSpaces(text)),
     searchNow,
     reset() {
       setValues(initialFilterValues(definitions));

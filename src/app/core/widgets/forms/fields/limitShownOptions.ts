@@ -1,4 +1,5 @@
 import { createFilterOptions, type FilterOptionsState } from '@mui/material';
+import { withPlainSpaces } from '../../../../../text/foldText';
 
 export const MORE_OPTIONS_HINT = 'Digite para encontrar outras opções.';
 
@@ -10,7 +11,7 @@ export function limitShownOptions<Option>(limit: number, hint: Option) {
   const findOptions = createFilterOptions<Option>({ trim: true });
   return {
     filterOptions(options: Option[], state: FilterOptionsState<Option>) {
-      const found = findOptions(options, state);
+      const found = findOptions(options, { ...state, inputValue: withPlainSpaces(state.inputValue) });
       return found.length > limit ? [...found.slice(0, limit), hint] : found;
     },
     getOptionDisabled: (option: Option) => option === hint,
