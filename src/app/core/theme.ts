@@ -18,6 +18,8 @@ export const LOW_WINDOW = '@media print, (max-height: 480px)';
 
 const DARK_GREY = '#3f4854';
 const PALE_GREY = '#eceff3';
+/** Has the contrast of 3:1 that borders of fields need, on white and on the page's grey. */
+const MEDIUM_GREY = '#7b8490';
 
 export const theme = createTheme(
   {
@@ -31,7 +33,7 @@ export const theme = createTheme(
       info: { light: '#03a9f4', main: '#0b4f8a' },
       success: { light: '#4caf50', main: '#14532d' },
       text: { secondary: DARK_GREY },
-      action: { active: DARK_GREY, disabled: '#7b8490' },
+      action: { active: DARK_GREY, disabled: MEDIUM_GREY },
       background: { default: '#f4f6f8' },
     },
     shape: { borderRadius: 10 },
@@ -133,11 +135,17 @@ function fieldStyles(): Theme['components'] {
       styleOverrides: {
         root: {
           '&:has([readonly]:not([aria-hidden="true"])) fieldset': { borderStyle: 'dashed' },
+          '&.Mui-disabled .MuiOutlinedInput-notchedOutline': { borderColor: 'rgb(0 0 0 / 0.23)' },
+          // on touch screens, a field stays in the hover state after a tap
+          '@media (hover: none)': {
+            '&:hover:not(.Mui-focused, .Mui-error, .Mui-disabled) fieldset': { borderColor: MEDIUM_GREY },
+          },
           // the `textarea` inside is already high enough
           variants: [
             { props: { size: 'small', multiline: true }, style: { [TOUCH_SCREEN]: { paddingBlock: 0 } } },
           ],
         },
+        notchedOutline: { borderColor: MEDIUM_GREY },
         // the input fills the whole height of a small field, as a tap beside it wouldn't open the list
         input: {
           variants: [{ props: { size: 'small' }, style: { [TOUCH_SCREEN]: { paddingBlock: 10.5 } } }],
