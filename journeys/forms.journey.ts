@@ -28,7 +28,7 @@ test('forms are created, copied and imported only once although responses get lo
   const used = page.getByRole('row', { name: /Rotina/ });
   await expect(used.getByRole('button', { name: 'Excluir categoria' })).toBeDisabled();
   await page.getByRole('button', { name: 'Nova categoria' }).click();
-  await page.getByLabel('Nome').fill('Brigada');
+  await page.getByRole('textbox', { name: 'Nome' }).fill('Brigada');
   backend.interference.loseResponse('POST /formularios/categorias');
   await page.keyboard.press('Enter');
   await expect(connectionError(page)).toBeVisible();
@@ -43,7 +43,7 @@ test('forms are created, copied and imported only once although responses get lo
   await page.getByRole('textbox', { name: 'Modelo de Checklist' }).fill('Extintores');
   await code.arrived;
   code.release();
-  await expect(page.getByLabel('Código')).toHaveValue(/^FORM-/);
+  await expect(page.getByRole('textbox', { name: 'Código' })).toHaveValue(/^FORM-/);
   backend.interference.loseResponse('POST /formularios');
   await page.getByRole('button', { name: 'Salvar' }).click();
   await expect(connectionError(page)).toBeVisible();

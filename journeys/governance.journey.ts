@@ -95,7 +95,7 @@ test('an administrator can filter 100,000 audit events and export the 2,000 that
   const beginning = page.getByLabel('Data inicial', { exact: true });
   await beginning.fill('202620-12-25T00:30');
   await expect(beginning).toHaveValue('');
-  await page.getByLabel('Ação', { exact: true }).fill('cancelar');
+  await page.getByRole('textbox', { name: 'Ação' }).fill('cancelar');
   await page.keyboard.press('Enter');
   await expect(page.getByText('1–25 de 2.000')).toBeVisible();
   await page.getByRole('button', { name: 'Visualizar evento' }).first().dblclick();

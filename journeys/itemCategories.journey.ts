@@ -8,7 +8,7 @@ test('a planner can create, find, deactivate and reactivate an item category', a
   await early.arrived;
   await page.getByRole('button', { name: 'Novo' }).click();
   await page.getByRole('button', { name: 'Salvar' }).click();
-  const name = page.getByLabel('Nome');
+  const name = page.getByRole('textbox', { name: 'Nome' });
   await expect(page.getByRole('dialog', { name: 'Nova Categoria de Itens' })).toContainText('Obrigatório');
   await expect(name).toBeFocused();
   // phone keyboards add a space after a word

@@ -77,7 +77,7 @@ test('the list of executions keeps its filters and page when a planner returns f
 
   const search = page.getByLabel('Busca geral');
   await search.fill(`#${Number(number)}`);
-  await expect(page.getByText('1–1 de 1')).toBeVisible();
+  await expect(page.getByRole('status').filter({ hasText: /^1–1 de 1$/ })).toBeVisible();
   await expect(page).toHaveURL(new RegExp(`numero_execucao=${Number(number)}&status=`));
   await search.fill('#0');
   await expect(page.getByText('Informe um ID inteiro positivo')).toBeVisible();

@@ -16,7 +16,7 @@ test('a user who removes their own permission to edit profiles loses the edit bu
   await expect(page.getByRole('row', { name: 'Supervisão' })).toBeFocused();
 
   await page.getByRole('button', { name: 'Novo perfil' }).click();
-  await page.getByLabel('Nome').fill('Gestão de loja');
+  await page.getByRole('textbox', { name: 'Nome' }).fill('Gestão de loja');
   await page.getByRole('button', { name: 'Expandir todos' }).click();
   const edits = page.getByLabel('Editar perfis e permissões');
   await edits.check();

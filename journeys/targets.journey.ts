@@ -34,7 +34,8 @@ async function dragBy(page: Page, edge: Locator, distance: number) {
 test('the list of targets ignores a late response to an earlier search', async ({ page, backend }) => {
   await openTargets(page, backend);
   await columnHeaders(page).getByText('Código').click();
-  await expect(columnHeaders(page).filter({ hasText: 'Código' })).toHaveAttribute('aria-sort', 'ascending');
+  const codeHeader = page.getByRole('columnheader', { name: 'Código', exact: true });
+  await expect(codeHeader).toHaveAttribute('aria-sort', 'ascending');
   const [first = ''] = listActiveTargets(backend)
     .map((target) => target.codigo_externo ?? '')
     .sort();

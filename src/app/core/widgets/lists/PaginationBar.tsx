@@ -77,7 +77,8 @@ export function PaginationBar({
             </Select>
           </>
         )}
-        <Typography sx={{ fontSize }}>
+        {/* lists that count pages announce the number of their results elsewhere */}
+        <Typography role={place ? undefined : 'status'} sx={{ fontSize }}>
           {place?.(shown.page + 1, shown.pages) ??
             `${shown.from}–${shown.to} de ${total.toLocaleString('pt-BR')}`}
         </Typography>
