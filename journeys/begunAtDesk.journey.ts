@@ -133,17 +133,26 @@ test('without a connection, an execution sent back for correction does not open 
   phone,
 }) => {
   const { page } = phone;
+  const needsConnection = /A correção desta execução precisa de conexão neste aparelho/;
   await findFacadeOption(phone, 'Não').check();
   await phone.waitUntilIdle();
   audit.record.status = 'CORRECAO_SOLICITADA';
   await phone.open(`/execucoes/${audit.record.id}`);
-  await phone.waitUntilIdle();
+  await expect(page.getByRole('button', { name: 'Corrigir' })).toBeVisible();
   await phone.setFlightMode(true);
   await page.getByRole('button', { name: 'Corrigir' }).click();
-  await expect(page.getByText('Conecte-se para prepará-lo.')).toBeVisible();
+  await expect(page.getByText(needsConnection)).toBeVisible();
 
   await phone.open('/minha-rotina');
+  await phone.setFlightMode(false);
+  await phone.waitUntilIdle();
+  await phone.setFlightMode(true);
   await page.getByRole('button', { name: /^Correções solicitadas/ }).click();
   await page.getByText(new RegExp(`#0*${audit.record.numero_execucao}$`)).click();
-  await expect(page.getByText('A correção desta execução precisa de conexão neste aparelho.')).toBeVisible();
+  await expect(page.getByText(needsConnection)).toBeVisible();
+
+  await phone.open(address);
+  await expect(page.getByText(needsConnection)).toBeVisible();
+  await phone.setFlightMode(false);
+  await expect(page.getByText('Correção solicitada pelo revisor')).toBeVisible();
 });

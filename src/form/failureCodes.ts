@@ -10,6 +10,8 @@
  */
 import { errorCodeAndMessage } from '../text/data/codedErrors';
 
+export const CORRECTION_NEEDS_CONNECTION = 'A correção desta execução precisa de conexão neste aparelho.';
+
 type FailureKind =
   /** The phone's vault is closed. */
   | 'vaultClosed'

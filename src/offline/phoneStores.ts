@@ -116,10 +116,6 @@ export const mobileWorkPackageCoordinator = new MobileWorkPackageCoordinator({
       ),
       waitingEvidence.retryRefused(ids),
     ]),
-  sentBack(identity, id) {
-    // answers that were sent one by one can only be corrected with a connection
-    void answerOutbox.blockRunnerStructure(identity, id).catch(() => {});
-  },
   sendAgain(identity) {
     // errors are ignored, as the next run tries again
     void localFirstRunnerCoordinator.queue.syncAfterCurrentSync(identity).catch(() => {});

@@ -38,8 +38,6 @@ export interface PackageDeps {
   changed(identity: OfflineIdentity): void;
   /** Called with the ids of new and changed executions, to send answers again that the server had refused. */
   arrivedAnew?(identity: OfflineIdentity, ids: readonly string[]): Promise<unknown>;
-  /** Called when a new or changed execution needs a correction. */
-  sentBack?(identity: OfflineIdentity, id: string): void;
   /** Sends finished executions again that the server had refused, but may accept now. */
   sendAgain?(identity: OfflineIdentity): void;
   /** Caches an execution's form, which workers also need to create executions without a connection. */
@@ -271,7 +269,6 @@ export class MobileWorkPackageCoordinator {
       stored.push(received);
       result.received += 1;
       arrivedIds.push(received.id);
-      if (received.status === 'CORRECAO_SOLICITADA') this.deps.sentBack?.(identity, received.id);
       if (received.preparation_failed) {
         failed.add(received.id);
         download.downloadState.failedAt = performance.now();

@@ -94,6 +94,10 @@ export class WorkPackageStore {
     });
   }
 
+  readItem(identity: OfflineIdentity, id: string): Promise<WorkItem | null> {
+    return this.runWorkPackageTransaction(identity, 'local', (tx) => readStoredWorkItem(tx, id));
+  }
+
   listConflictIds(identity: OfflineIdentity, codes: readonly string[]): Promise<string[]> {
     return this.runWorkPackageTransaction(identity, 'local', async (tx) => {
       const { rows } = await readWorkIndex(tx);

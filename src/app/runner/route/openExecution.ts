@@ -3,11 +3,13 @@
  * server's.
  */
 import type { QueryFunctionContext } from '@tanstack/react-query';
+import { CORRECTION_NEEDS_CONNECTION } from '../../../form/failureCodes';
 import type { ExecutionStructure } from '../../../form/records/executionRecords';
 import { waitingEvidence } from '../../../offline/evidence/evidenceQueue';
 import {
   offlineManualCreationCoordinator as created,
   localFirstRunnerCoordinator as localFirst,
+  mobileWorkPackageCoordinator,
   offlineOutboxCoordinator as phone,
 } from '../../../offline/offlineStores';
 import { applyDeferredVaultUpdates, applyVaultUpdates } from '../../../offline/outbox/deferredVaultUpdates';
@@ -23,7 +25,7 @@ import {
 } from '../../../offline/runnerReadiness/unavailableReason';
 import { EnrollmentError } from '../../../offline/vault/authorization/offlineGrantManager';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
-import { errorCodeOf, throwCoded } from '../../../text/data/codedErrors';
+import { CodedError, errorCodeOf, throwCoded } from '../../../text/data/codedErrors';
 import { fetchOrReadPhoneCopy, isMissingResponseError } from '../../core/connection/phoneCopy';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { type OpenedExecution, type RunnerExecution, saveStrategyOf } from '../opened/openedExecution';
@@ -58,7 +60,7 @@ export async function openExecution(options: OpenOptions): Promise<OpenedExecuti
   if (open && saveStrategyOf(open.execution) === 'server') return refreshOpenExecution(wanted, open);
 
   if (offlineNetworkUnavailable()) {
-    return openExecutionStoredOnPhone(wanted, true).catch((failure) => {
+    return openExecutionWithoutConnection(wanted).catch((failure) => {
       // tries again if the connection has returned meanwhile
       if (!offlineNetworkUnavailable()) return openExecution(options);
       throw failure;
@@ -166,6 +168,21 @@ async function readEndedExecution(identity: OfflineIdentity, id: string): Promis
   const evidence = await waitingEvidence.list().catch(() => []);
   const hasRefusedFiles = evidence.some(({ executionId, refusal }) => executionId === id && refusal?.isOver);
   return phone.readEndedExecution(identity, id, hasRefusedFiles);
+}
+
+/**
+ * Opens the phone's copy, except for corrections of executions whose answers are sent one by one: the copy is from before
+ * the review, and the server would refuse what is typed in it.
+ */
+async function openExecutionWithoutConnection(wanted: PhoneOpenOptions): Promise<OpenedExecution> {
+  const { id, identity, query } = wanted;
+  const opened = await openExecutionStoredOnPhone(wanted, true);
+  if (saveStrategyOf(opened.execution) !== 'server') return opened;
+  const result = query.client.getQueryData<ExecutionStructure>(executionQueryKeys.report(id));
+  const listed = await mobileWorkPackageCoordinator.store.readItem(identity, id).catch(() => null);
+  const isSentBack = [result?.execution, listed].some((known) => known?.status === 'CORRECAO_SOLICITADA');
+  if (isSentBack) throw new CodedError('OFFLINE_STRUCTURE_UNAVAILABLE', CORRECTION_NEEDS_CONNECTION);
+  return opened;
 }
 
 async function openExecutionStoredOnPhone(

@@ -1,5 +1,5 @@
 /** Explains why an execution can't be opened on this phone now. The texts are the same in every Portal. */
-import { FAILURES, failureMessageFor } from '../../../../form/failureCodes';
+import { CORRECTION_NEEDS_CONNECTION, FAILURES, failureMessageFor } from '../../../../form/failureCodes';
 import type { RoutineRow } from '../../../../form/records/executionRecords';
 
 export const NEEDS_CONNECTION = 'Esta execução precisa de conexão para continuar neste aparelho.';
@@ -11,7 +11,7 @@ export function explainWhyRowCantOpen(row: RoutineRow): string {
   }
   const code = row._work_package_eligibility_code;
   if (code === 'WORK_PACKAGE_OPERATION_NOT_AUTHORIZED' && row.status === 'CORRECAO_SOLICITADA') {
-    return 'A correção desta execução precisa de conexão neste aparelho.';
+    return CORRECTION_NEEDS_CONNECTION;
   }
   return failureMessageFor(code, 'row') ?? NEEDS_CONNECTION;
 }
