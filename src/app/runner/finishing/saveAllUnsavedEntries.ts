@@ -10,7 +10,7 @@ import type { FormQuestion, FormSection } from '../../../form/records/formRecord
 import type { OpenForm } from '../opened/openForm';
 import type { RunnerServices } from '../opened/runnerServices';
 import { restoreUnsavedEntries } from '../saving/restoreUnsavedEntries';
-import { isValidationRefusal } from '../saving/saveFailures';
+import { isPermanentRefusal, isValidationRefusal } from '../saving/saveFailures';
 import { groupMediaByQuestion, mediaOfQuestion } from '../state/questionMedia';
 import { isEditable } from '../state/runnerFacts';
 import { FINAL_OBSERVATION, questionsIn, type RunnerState, signatureSaveKey } from '../state/runnerState';
@@ -96,7 +96,7 @@ export function discardInvalidDraftsOfHiddenQuestions({ store }: OpenForm): void
 
 /** Retries the failed saves, and throws the first remaining error. */
 async function retryFailedSaves(services: RunnerServices): Promise<void> {
-  const { store, saving, observation } = services;
+  const { store, saving, observation, signatures } = services;
   discardInvalidDraftsOfHiddenQuestions(services);
   const { saves, sections } = store.getState();
   const answers = questionsIn(sections).filter(({ id }) => saves.failures.has(id));
@@ -105,8 +105,13 @@ async function retryFailedSaves(services: RunnerServices): Promise<void> {
   await Promise.allSettled(retried);
   discardInvalidDraftsOfHiddenQuestions(services);
   const state = store.getState();
-  const hiddenSignatures = listHiddenQuestions(state).map(({ id }) => signatureSaveKey(id));
-  for (const [key, failure] of state.saves.failures) if (!hiddenSignatures.includes(key)) throw failure;
+  for (const { id } of listHiddenQuestions(state)) {
+    const key = signatureSaveKey(id);
+    if (!isPermanentRefusal(state.saves.failures.get(key))) continue;
+    signatures.unsaved.delete(id);
+    store.dispatch({ type: 'saveHeldBack', key });
+  }
+  for (const failure of store.getState().saves.failures.values()) throw failure;
 }
 
 function findNextUnsavedQuestion(
