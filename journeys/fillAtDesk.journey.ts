@@ -51,8 +51,8 @@ test('a worker in a browser can finish a form although the connection drops and 
 
   await page.reload();
   await findQuestionCard(page, 'Comentários para a gerência').getByRole('textbox').fill('Loja em ordem');
-  // typed with two digits for the year
-  await findQuestionCard(page, 'Próxima visita combinada').locator('input').pressSequentially('050531');
+  // browsers take this for the first or second of December
+  await findQuestionCard(page, 'Próxima visita combinada').locator('input').pressSequentially('1/2/31');
   await drawSignature(page, 'Assinatura da gerência');
   const signature = page.getByAltText('Assinatura registrada');
   // waits for the upload: a signature in flight would be deleted later, without the refused request
@@ -91,7 +91,7 @@ test('a worker in a browser can finish a form although the connection drops and 
     'Quantas pessoas havia na maior fila?': 9,
     'O que foi feito para reduzir a espera?': 'Mais dois caixas abertos',
     'Comentários para a gerência': 'Loja em ordem, exceto a fachada',
-    'Próxima visita combinada': '2031-05-05',
+    'Próxima visita combinada': '2031-02-01',
     'Plano de ação da gerência': 'ARQUIVO',
     'Assinatura da gerência': 'ASSINATURA',
   });

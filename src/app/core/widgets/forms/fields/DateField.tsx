@@ -1,5 +1,5 @@
 import { TextField, type TextFieldProps } from '@mui/material';
-import { type ChangeEvent, type SyntheticEvent, useRef, useState } from 'react';
+import { type ChangeEvent, type KeyboardEvent, type SyntheticEvent, useRef, useState } from 'react';
 import { completeYear, parseTypedDate } from '../../../../../text/time/dates';
 import { runBeforeClick } from '../../../presses/runBeforeClick';
 
@@ -22,22 +22,43 @@ const isDayFirst = () => new Date(2001, 0, 31).toLocaleDateString().startsWith('
 export function DateField({ withTime = false, slotProps, onChange, onBlur, ...field }: DateFieldProps) {
   const [isLeftIncomplete, setIsLeftIncomplete] = useState(false);
   const isIncomplete = isLeftIncomplete && !field.value;
-  /** Keys pressed since the field was entered or clicked: Chromium takes 5/1/2027 for 05/12/0027. */
-  const keys = useRef('');
-  const forgetKeys = () => {
-    keys.current = '';
-  };
+  const input = useRef<HTMLInputElement>(null);
+  /** Date as it is typed: Chromium takes 5/1/2027 for 05/12/0027. */
+  const typed = useRef('');
+
+  function enterDate(event: SyntheticEvent, date: string) {
+    if (!input.current || date === input.current.value) return;
+    input.current.value = date;
+    onChange?.({ ...event, target: input.current } as ChangeEvent<HTMLInputElement>);
+  }
+
+  /** Called before anything else changes the date, so that corrections and the calendar start from the typed one. */
+  function enterTypedDate(event: SyntheticEvent) {
+    const date = !withTime && isDayFirst() && parseTypedDate(typed.current);
+    typed.current = '';
+    if (date) enterDate(event, date);
+  }
 
   function finishTyping(event: SyntheticEvent) {
-    const input = event.target as HTMLInputElement;
-    const typed = !withTime && isDayFirst() ? parseTypedDate(keys.current) : null;
+    enterTypedDate(event);
+    const { value = '', validity } = input.current ?? {};
     // a single digit is the beginning of a year
-    const date = typed ?? input.value.replace(/^00([1-9]\d)/, (_, digits) => completeYear(digits));
-    if (date !== input.value) {
-      input.value = date;
-      onChange?.(event as ChangeEvent<HTMLInputElement>);
-    }
-    setIsLeftIncomplete(input.validity.badInput);
+    enterDate(
+      event,
+      value.replace(/^00([1-9]\d)/, (_, digits) => completeYear(digits)),
+    );
+    setIsLeftIncomplete(validity?.badInput === true);
+  }
+
+  function onKeyDown(event: KeyboardEvent) {
+    const { key, shiftKey, target } = event;
+    if (target !== input.current) return;
+    if (/^[\d/.,-]$/.test(key)) typed.current += key;
+    else if (key === 'Tab' && !shiftKey && !parseTypedDate(typed.current)) typed.current += '/';
+    // Enter submits a form without leaving the field
+    else if (key === 'Enter') finishTyping(event);
+    // some keyboards need these for the slash
+    else if (!['Shift', 'Alt', 'AltGraph', 'Control'].includes(key)) enterTypedDate(event);
   }
 
   return (
@@ -55,14 +76,9 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
         onBlur?.(event);
         runBeforeClick(() => finishTyping(event));
       }}
-      onFocus={forgetKeys}
-      onPointerDown={forgetKeys}
-      onKeyDown={(event) => {
-        // Enter submits a form without leaving the field
-        if (event.key === 'Enter') finishTyping(event);
-        // any other key corrects the date; Alt and Control are needed for the slash of some keyboards
-        if (!/^(Tab|Alt|Control)/.test(event.key)) keys.current += event.key;
-      }}
+      inputRef={input}
+      onPointerDown={enterTypedDate}
+      onKeyDown={onKeyDown}
       slotProps={{
         ...slotProps,
         inputLabel: { shrink: true },
