@@ -112,7 +112,7 @@ test('a planner can repeat a partly failed batch of executions without creating 
   await expect(page.getByRole('row').filter({ hasText: `${isoDateToBr(COMING_DAY)} - 08:30` })).toBeVisible();
 });
 
-async function planTwentyExecutions(page: Page, hour: string) {
+async function fillInTwentyExecutions(page: Page, hour: string) {
   await page.getByRole('combobox', { name: 'Checklist' }).click();
   await page.getByRole('option', { name: 'Abertura de loja' }).click();
   await page.getByLabel('Data *').fill(COMING_DAY);
@@ -124,6 +124,10 @@ async function planTwentyExecutions(page: Page, hour: string) {
   const choice = page.getByRole('dialog', { name: 'Selecionar Lojas' });
   await choice.getByRole('checkbox', { name: 'Selecionar página atual' }).check();
   await choice.getByRole('button', { name: 'Confirmar (20)' }).click();
+}
+
+async function planTwentyExecutions(page: Page, hour: string) {
+  await fillInTwentyExecutions(page, hour);
   await confirmTwentyExecutions(page);
 }
 
@@ -221,4 +225,23 @@ test('a planner can prepare the next batch of executions while the server is sti
   await create.click();
   await expect(page.getByText('nada foi criado em dobro')).toBeVisible();
   expect([createdFor('08:30'), createdFor('14:00')]).toEqual([19, 20]);
+});
+
+test('a batch keeps its targets while its executor is searched again, and loses one to a double click on a bin', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page, backend, 'thiago@sabia.example');
+  await page.goto('/execucoes/nova/lote');
+  await fillInTwentyExecutions(page, '08:00');
+  const executor = page.getByRole('combobox', { name: 'Executor' });
+  await executor.fill('');
+  await executor.fill('nobody');
+  await executor.press('Tab');
+  await expect(executor).toHaveValue(/João Batista Ferreira/);
+  await page
+    .getByRole('button', { name: /^Remover / })
+    .first()
+    .dblclick();
+  await expect(page.getByText('19 selecionados')).toBeVisible();
 });
