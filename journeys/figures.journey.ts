@@ -115,3 +115,22 @@ test('filtering by team reloads only the two reports that support this filter', 
   await page.setViewportSize({ width: 360, height: 740 });
   await expect.poll(() => page.evaluate(() => document.documentElement.scrollWidth)).toBe(360);
 });
+
+test('a filter takes a date typed without zeros day first', async ({ page, backend }) => {
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.goto('/bi');
+  const date = page.locator('input[type=date]').first();
+  const waysOfTyping = [
+    [...'5/1/2027'],
+    ['Backspace', ...'5/1/27', 'Enter'],
+    ['5', 'Tab', '1', 'Tab', ...'2027', 'Tab'],
+    [...'5/1/202', 'Backspace', ...'2027'],
+  ];
+  for (const keys of waysOfTyping) {
+    await date.fill('2026-03-10');
+    await date.blur();
+    await date.focus();
+    for (const key of keys) await page.keyboard.press(key);
+    await expect(date, keys.join(' ')).toHaveValue('2027-01-05');
+  }
+});

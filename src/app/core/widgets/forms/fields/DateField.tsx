@@ -16,8 +16,8 @@ interface DateFieldProps extends Omit<TextFieldProps, 'type' | 'variant'> {
 const isDayFirst = () => new Date(2001, 0, 31).toLocaleDateString().startsWith('31');
 
 /**
- * Date field that completes a year of two digits when the user leaves it, and reports half a date, which browsers return
- * as an empty text.
+ * Date field that takes the date as it is typed, completes a year of two digits when the user leaves it, and reports half
+ * a date, which browsers return as an empty text.
  */
 export function DateField({ withTime = false, slotProps, onChange, onBlur, ...field }: DateFieldProps) {
   const [isLeftIncomplete, setIsLeftIncomplete] = useState(false);
@@ -55,6 +55,7 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
     if (target !== input.current) return;
     if (/^[\d/.,-]$/.test(key)) typed.current += key;
     else if (key === 'Tab' && !shiftKey && !parseTypedDate(typed.current)) typed.current += '/';
+    else if (key === 'Backspace' || key === 'Delete') typed.current = typed.current.replace(/\d+$/, '');
     // Enter submits a form without leaving the field
     else if (key === 'Enter') finishTyping(event);
     // some keyboards need these for the slash
@@ -71,13 +72,16 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
         setIsLeftIncomplete(false);
         // ignores dates after `max`, which some browsers accept
         if (!event.target.validity.rangeOverflow) onChange?.(event);
+        // corrects the date as soon as its year is complete
+        if (/\D\d{4}$/.test(typed.current)) enterTypedDate(event);
       }}
       onBlur={(event) => {
         onBlur?.(event);
         runBeforeClick(() => finishTyping(event));
       }}
       inputRef={input}
-      onPointerDown={enterTypedDate}
+      // earlier, the click wouldn't reach the part of the date under the pointer
+      onPointerUp={enterTypedDate}
       onKeyDown={onKeyDown}
       slotProps={{
         ...slotProps,
