@@ -60,14 +60,14 @@ export async function openExecution(options: OpenOptions): Promise<OpenedExecuti
   if (open && saveStrategyOf(open.execution) === 'server') return refreshOpenExecution(wanted, open);
 
   if (offlineNetworkUnavailable()) {
-    return openExecutionWithoutConnection(wanted).catch((failure) => {
+    return openPhoneCopyUnlessSentBack(wanted).catch((failure) => {
       // tries again if the connection has returned meanwhile
       if (!offlineNetworkUnavailable()) return openExecution(options);
       throw failure;
     });
   }
   if (!prefersPhone) return openExecutionOnline(wanted);
-  return openExecutionStoredOnPhone(wanted, true).catch((failure) => {
+  return openPhoneCopyUnlessSentBack(wanted).catch((failure) => {
     // if the execution isn't on the phone or lacks images there, the server's version opens instead
     if (!isExecutionMissingOnPhone(failure) && !isMissingImagesError(failure)) throw failure;
     return openExecutionOnline(wanted);
@@ -174,7 +174,7 @@ async function readEndedExecution(identity: OfflineIdentity, id: string): Promis
  * Opens the phone's copy, except for corrections of executions whose answers are sent one by one: the copy is from before
  * the review, and the server would refuse what is typed in it.
  */
-async function openExecutionWithoutConnection(wanted: PhoneOpenOptions): Promise<OpenedExecution> {
+async function openPhoneCopyUnlessSentBack(wanted: PhoneOpenOptions): Promise<OpenedExecution> {
   const { id, identity, query } = wanted;
   const opened = await openExecutionStoredOnPhone(wanted, true);
   if (saveStrategyOf(opened.execution) !== 'server') return opened;
