@@ -13,9 +13,8 @@ import type { ActionButtonProps } from '../../widgets/ActionButton';
 import { AnchoredMenu } from '../../widgets/AnchoredMenu';
 
 /** Action for a row of a list: a small button in the column "Ações", or an entry in its menu. */
-type ButtonProp = 'label' | 'tooltip' | 'color' | 'disabled' | 'onClickCapture';
-
-export interface RowAction extends Pick<ActionButtonProps, ButtonProp> {
+export interface RowAction
+  extends Pick<ActionButtonProps, 'label' | 'tooltip' | 'color' | 'disabled' | 'onClickCapture'> {
   icon: ComponentType<SvgIconProps>;
   /** Why the action isn't possible now. Cards show it as text, tables as a tooltip. */
   refusal?: string | null;
@@ -70,7 +69,8 @@ function TextActionButton(action: RowAction) {
         aria-label={label.startsWith(word) ? label : undefined}
         color={color === 'default' ? 'inherit' : color}
         disabled={disabled || Boolean(refusal)}
-        {...{ onClick, onClickCapture }}
+        onClick={onClick}
+        onClickCapture={onClickCapture}
         sx={WORD_BUTTON}
       >
         {word}

@@ -31,7 +31,7 @@ interface AutomationActionCardProps extends ActionFieldsProps {
 /** Summary of an automatic action, with its fields while the card is open. */
 export function AutomationActionCard(props: AutomationActionCardProps) {
   const { action, isOpen, isDuplicated, contest, maySave, onMoveUp, onMoveDown } = props;
-  const isActive = action.ativa && props.isAutomationActive;
+  const isInUse = action.ativa && props.isAutomationActive;
   const wasEverOpen = useValueHistory(isOpen).includes(true);
   const fieldsId = useId();
   return (
@@ -67,7 +67,7 @@ export function AutomationActionCard(props: AutomationActionCardProps) {
           {contest.text}
         </Alert>
       )}
-      {isActive && isConditionOutdated(action.condicao ?? {}, props.references.questions) && (
+      {isInUse && action.condicao && isConditionOutdated(action.condicao, props.references.questions) && (
         <Alert severity="warning" sx={{ mx: 1.5, mb: 1.5 }}>
           A pergunta ou opção desta condição não está mais disponível. Escolha outra, ou a ação não será
           executada como deveria.

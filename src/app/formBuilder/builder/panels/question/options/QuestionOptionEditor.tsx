@@ -40,8 +40,11 @@ export function QuestionOptionEditor({ question, option, isDeleted, tools }: Que
   });
   const { values, dirty, disabled, save, remove } = editing;
   const { text, number, flag } = createFieldPropBuilders(editing);
-  const isUnused = answerValueFieldOf(question) === 'valor_booleano' && !isYesOrNo(values.descricao);
-  const help = 'Quem preenche só vê “Sim” e “Não”: esta opção não vale pontos nem aciona regras.';
+  const isUnused =
+    values.ativa && answerValueFieldOf(question) === 'valor_booleano' && !isYesOrNo(values.descricao);
+  const help = isUnused
+    ? 'Quem preenche só vê “Sim” e “Não”: esta opção não vale pontos nem aciona regras.'
+    : undefined;
 
   return (
     <Paper
@@ -53,11 +56,7 @@ export function QuestionOptionEditor({ question, option, isDeleted, tools }: Que
       sx={{ p: 1.5, bgcolor: dirty ? 'action.hover' : undefined }}
     >
       {isDeleted && <DeletedItemWarning />}
-      <TextField
-        {...text('descricao', isUnused && values.ativa ? help : undefined)}
-        size="small"
-        label="Descrição da opção"
-      />
+      <TextField {...text('descricao', help)} size="small" label="Descrição da opção" />
       <Stack direction="row" spacing={1} sx={{ mt: 1.5 }}>
         <InvalidFieldsProvider invalidFields={editing.unread}>
           <NumberField {...number('ordem', 0)} size="small" label="Ordem" />
