@@ -10,10 +10,10 @@ import type { FormQuestion, FormSection } from '../../../form/records/formRecord
 import type { OpenForm } from '../opened/openForm';
 import type { RunnerServices } from '../opened/runnerServices';
 import { restoreUnsavedEntries } from '../saving/restoreUnsavedEntries';
-import { isPermanentRefusal, isValidationRefusal } from '../saving/saveFailures';
+import { isValidationRefusal } from '../saving/saveFailures';
 import { groupMediaByQuestion, mediaOfQuestion } from '../state/questionMedia';
 import { isEditable } from '../state/runnerFacts';
-import { FINAL_OBSERVATION, questionsIn, type RunnerState, signatureSaveKey } from '../state/runnerState';
+import { FINAL_OBSERVATION, questionsIn, type RunnerState } from '../state/runnerState';
 import { draftOf, draftsEqual, hasUnsavedInput } from '../state/unsavedDrafts';
 import { getVisibleForm, listHiddenQuestions } from '../state/visibleForm';
 import type { SaveStrategy } from '../strategies/saveStrategy';
@@ -104,13 +104,7 @@ async function retryFailedSaves(services: RunnerServices): Promise<void> {
   if (saves.failures.has(FINAL_OBSERVATION)) retried.push(observation.saveFinalObservation());
   await Promise.allSettled(retried);
   discardInvalidDraftsOfHiddenQuestions(services);
-  const state = store.getState();
-  for (const { id } of listHiddenQuestions(state)) {
-    const key = signatureSaveKey(id);
-    if (!isPermanentRefusal(state.saves.failures.get(key))) continue;
-    signatures.unsaved.delete(id);
-    store.dispatch({ type: 'saveHeldBack', key });
-  }
+  for (const { id } of listHiddenQuestions(store.getState())) signatures.discardRefusedSignature(id);
   for (const failure of store.getState().saves.failures.values()) throw failure;
 }
 

@@ -5,6 +5,7 @@
 import { KeyedQueue } from '../../../client/keyedQueue';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import { formatFailure } from '../saving/formatFailure';
+import { isPermanentRefusal } from '../saving/saveFailures';
 import { START_LOCATION_NEEDED } from '../start/StartGate';
 import { isEditable } from '../state/runnerFacts';
 import { signatureSaveKey } from '../state/runnerState';
@@ -76,6 +77,15 @@ export class SignatureSaving {
       // not stored anywhere, as the start location is missing; a dialog has already explained that
       store.dispatch({ type: 'saveFailed', key, failure: new Error(START_LOCATION_NEEDED) });
     }
+  }
+
+  /** Discards the question's signature if the server will never accept it. */
+  discardRefusedSignature(questionId: string): void {
+    const { store } = this.context;
+    const key = signatureSaveKey(questionId);
+    if (!isPermanentRefusal(store.getState().saves.failures.get(key))) return;
+    this.unsaved.delete(questionId);
+    store.dispatch({ type: 'saveHeldBack', key });
   }
 
   /** Returns false if the saved signature could not be removed; a notice says why. */
