@@ -51,7 +51,7 @@ test('a worker in a browser can finish a form although the connection drops and 
 
   await page.reload();
   await findQuestionCard(page, 'Comentários para a gerência').getByRole('textbox').fill('Loja em ordem');
-  // browsers take this for the first or second of December
+  // browsers take 1/2/31 for a day in December
   await findQuestionCard(page, 'Próxima visita combinada').locator('input').pressSequentially('1/2/31');
   await drawSignature(page, 'Assinatura da gerência');
   const signature = page.getByAltText('Assinatura registrada');

@@ -20,7 +20,7 @@ test('an administrator can create teams, move users between them, and delete emp
 
   await page.getByRole('button', { name: 'Novo nó' }).click();
   await dialog.getByLabel('Nome do nó').fill('Auditoria');
-  // fits only one person, whom a click on the button must not save unseen
+  // the name fits only one person, whom a click on the button must not save unseen
   await dialog.getByLabel('Usuário inicial').fill('márcia');
   await dialog.getByRole('button', { name: 'Salvar' }).click();
   await expect(dialog.getByText('Obrigatório', { exact: true })).toBeVisible();

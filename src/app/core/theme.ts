@@ -18,7 +18,7 @@ export const LOW_WINDOW = '@media print, (max-height: 480px)';
 
 const DARK_GREY = '#3f4854';
 const PALE_GREY = '#eceff3';
-/** Has the contrast of 3:1 that borders of fields need, on white and on the page's grey. */
+/** Grey with the contrast of 3:1 that borders of fields need, on white and on the page's grey. */
 const MEDIUM_GREY = '#7b8490';
 
 export const theme = createTheme(

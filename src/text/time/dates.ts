@@ -48,7 +48,7 @@ export function isValidIsoDate(text: string): boolean {
   return isIsoDate(day) && day >= '0100';
 }
 
-/** Completes a year of two digits; those from 70 on are of the last century. */
+/** Completes a year of two digits; years from 70 on are of the last century. */
 export function completeYear(digits: string): string {
   return `${Number(digits) < 70 ? 20 : 19}${digits}`;
 }

@@ -35,7 +35,7 @@ export function HeaderCell<Row>(props: HeaderCellProps<Row>) {
   return (
     <TableCell
       data-column={isFixed ? undefined : key}
-      // otherwise, screen readers would announce the value of the resize handle as the column's name
+      // without a label, screen readers announce the value of the resize handle as the column's name
       aria-label={content ? undefined : label}
       align={align}
       padding={content ? 'none' : undefined}

@@ -32,7 +32,7 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
     onChange?.({ ...event, target: input.current } as ChangeEvent<HTMLInputElement>);
   }
 
-  /** Called before anything else changes the date, so that corrections and the calendar start from the typed one. */
+  /** Enters the typed date before a key or click changes it, so that corrections and the calendar start from it. */
   function enterTypedDate(event: SyntheticEvent) {
     const date = !withTime && isDayFirst() && parseTypedDate(typed.current);
     typed.current = '';
@@ -58,7 +58,7 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
     else if (key === 'Backspace' || key === 'Delete') typed.current = typed.current.replace(/\d+$/, '');
     // Enter submits a form without leaving the field
     else if (key === 'Enter') finishTyping(event);
-    // some keyboards need these for the slash
+    // modifier keys are ignored, as some keyboards need one for the slash
     else if (!['Shift', 'Alt', 'AltGraph', 'Control'].includes(key)) enterTypedDate(event);
   }
 
@@ -80,7 +80,7 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
         runBeforeClick(() => finishTyping(event));
       }}
       inputRef={input}
-      // earlier, the click wouldn't reach the part of the date under the pointer
+      // on `pointerdown`, the new value would keep the click from reaching the part of the date under the pointer
       onPointerUp={enterTypedDate}
       onKeyDown={onKeyDown}
       slotProps={{
