@@ -202,6 +202,8 @@ test('the phone announces new executions in a banner, and shows the Portal’s l
   const places = bottomNavigation(phone.page);
   await places.getByRole('button', { name: 'Lojas' }).click();
   await expect(phone.page).toHaveURL(/\/alvos$/);
+  // the list of executions hides the banner until the next screen has replaced it
+  await expect(phone.page.getByRole('searchbox', { name: 'Buscar lojas' })).toBeVisible();
 
   const { id: portalId } = getPortalByName(backend.data, 'Mercados Sabiá');
   const { id: userId } = getAccountByEmail(backend.data, 'joao@sabia.example');
