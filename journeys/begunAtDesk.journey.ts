@@ -129,8 +129,9 @@ test('the phone prepares each question of a form for offline use only once, even
   expect(backend.log.matching(structure)).toEqual([]);
 });
 
-test('without a connection, an execution sent back for correction does not open with its former answers', async ({
+test('without a response, an execution sent back for correction does not open with its former answers', async ({
   phone,
+  backend,
 }) => {
   const { page } = phone;
   const needsConnection = /A correção desta execução precisa de conexão neste aparelho/;
@@ -155,4 +156,8 @@ test('without a connection, an execution sent back for correction does not open 
   await expect(page.getByText(needsConnection)).toBeVisible();
   await phone.setFlightMode(false);
   await expect(page.getByText('Correção solicitada pelo revisor')).toBeVisible();
+
+  backend.interference.loseResponse(`GET /execucoes/${audit.record.id}/estrutura`, Number.POSITIVE_INFINITY);
+  await phone.open(address);
+  await expect(page.getByText(needsConnection)).toBeVisible();
 });

@@ -60,14 +60,14 @@ export async function openExecution(options: OpenOptions): Promise<OpenedExecuti
   if (open && saveStrategyOf(open.execution) === 'server') return refreshOpenExecution(wanted, open);
 
   if (offlineNetworkUnavailable()) {
-    return openPhoneCopyUnlessSentBack(wanted).catch((failure) => {
+    return openPhoneCopyUnlessSentBack(wanted, true).catch((failure) => {
       // tries again if the connection has returned meanwhile
       if (!offlineNetworkUnavailable()) return openExecution(options);
       throw failure;
     });
   }
   if (!prefersPhone) return openExecutionOnline(wanted);
-  return openPhoneCopyUnlessSentBack(wanted).catch((failure) => {
+  return openPhoneCopyUnlessSentBack(wanted, true).catch((failure) => {
     // if the execution isn't on the phone or lacks images there, the server's version opens instead
     if (!isExecutionMissingOnPhone(failure) && !isMissingImagesError(failure)) throw failure;
     return openExecutionOnline(wanted);
@@ -104,7 +104,7 @@ async function openExecutionOnline(wanted: PhoneOpenOptions): Promise<OpenedExec
     own = await readExecutionStoredOnPhone(identity, id);
   } catch (failure) {
     return isMissingResponseError(failure)
-      ? openExecutionStoredOnPhone(wanted, false)
+      ? openPhoneCopyUnlessSentBack(wanted, false)
       : fetchExecutionSentBackForCorrection(failure, id, signal);
   }
   if (own && !lacksImagesAndAnswers(own)) return own;
@@ -121,7 +121,7 @@ async function openExecutionOnline(wanted: PhoneOpenOptions): Promise<OpenedExec
     if (open && open !== before && saveStrategyOf(open.execution) !== 'server') return open;
     return asked.status === 'fulfilled' ? asked.value : Promise.reject(asked.reason);
   }
-  return fetchOrReadPhoneCopy(query, ask, () => openExecutionStoredOnPhone(wanted, false));
+  return fetchOrReadPhoneCopy(query, ask, () => openPhoneCopyUnlessSentBack(wanted, false));
 }
 
 async function readExecutionStoredOnPhone(
@@ -174,22 +174,18 @@ async function readEndedExecution(identity: OfflineIdentity, id: string): Promis
  * Opens the phone's copy, except for corrections of executions whose answers are sent one by one: the copy is from before
  * the review, and the server would refuse what is typed in it.
  */
-async function openPhoneCopyUnlessSentBack(wanted: PhoneOpenOptions): Promise<OpenedExecution> {
+async function openPhoneCopyUnlessSentBack(
+  wanted: PhoneOpenOptions,
+  offline: boolean,
+): Promise<OpenedExecution> {
   const { id, identity, query } = wanted;
-  const opened = await openExecutionStoredOnPhone(wanted, true);
+  const opened = await openExecutionFromPhone(createLoaderFromPhoneStorage(wanted, offline));
   if (saveStrategyOf(opened.execution) !== 'server') return opened;
   const result = query.client.getQueryData<ExecutionStructure>(executionQueryKeys.report(id));
   const listed = await mobileWorkPackageCoordinator.store.readItem(identity, id).catch(() => null);
   const isSentBack = [result?.execution, listed].some((known) => known?.status === 'CORRECAO_SOLICITADA');
   if (isSentBack) throw new CodedError('OFFLINE_STRUCTURE_UNAVAILABLE', CORRECTION_NEEDS_CONNECTION);
   return opened;
-}
-
-async function openExecutionStoredOnPhone(
-  wanted: PhoneOpenOptions,
-  offline: boolean,
-): Promise<OpenedExecution> {
-  return openExecutionFromPhone(createLoaderFromPhoneStorage(wanted, offline));
 }
 
 /**
