@@ -79,6 +79,8 @@ export async function downloadIllustration(
       params: { snapshot_digest: snapshotDigest, reference_digest: referenceDigest },
       responseType: 'arraybuffer',
       maxContentLength: MAX_IMAGE_BYTES,
+      // short, as all executions of a page wait for their images
+      stallTimeout: 30_000,
     },
   );
   const header = (name: string) => String(headers[name] ?? '');

@@ -3,6 +3,7 @@
  * a connection. Removes executions that are no longer assigned to the worker. After an interruption, the next download
  * continues with what is still missing.
  */
+import { limitConcurrency } from '../../client/limitConcurrency';
 import type { ExecutionRecord } from '../../form/records/executionRecords';
 import type { FormSection } from '../../form/records/formRecords';
 import type { OfflineBinding } from '../../form/records/uploadRecords';
@@ -53,6 +54,11 @@ export interface DownloadResult {
 }
 
 const MAX_ATTEMPTS = 3;
+/**
+ * Executions that are stored at once, as all of a form may wait for the same image. Limited, as the worker's answers
+ * wait for the vault, too.
+ */
+const MAX_RUNNING_STORES = 10;
 const RETRY_INTERVAL_MS = 120_000;
 const CHANGED_DURING_READ = 'WORK_PACKAGE_CHANGED_DURING_READ';
 
@@ -277,18 +283,25 @@ export class MobileWorkPackageCoordinator {
     const storedTogether = await storeNewExecutions(identity, arrived, deps);
     storedTogether.forEach(count);
     const isStored = new Set(storedTogether.map(({ id }) => id));
-    try {
-      for (const arrivedItem of arrived.filter(({ item }) => !isStored.has(item.id))) {
-        this.assertOnline(download);
-        const received = await storeDownloadedExecution(identity, arrivedItem, deps);
-        if (received) count(received);
-      }
-    } catch (failure) {
+    const inTurn = limitConcurrency(MAX_RUNNING_STORES);
+    const outcomes = await Promise.allSettled(
+      arrived
+        .filter(({ item }) => !isStored.has(item.id))
+        .map((arrivedItem) =>
+          inTurn(async () => {
+            this.assertOnline(download);
+            return storeDownloadedExecution(identity, arrivedItem, deps);
+          }),
+        ),
+    );
+    for (const outcome of outcomes) if (outcome.status === 'fulfilled' && outcome.value) count(outcome.value);
+    const refused = outcomes.find((outcome) => outcome.status === 'rejected');
+    if (refused) {
       // keeps what was already stored, so that it needn't be downloaded again
       if (stored.length > 0 && download.vaultSession.isCurrent()) {
         await this.store.indexPage(identity, page, stored, { retired, allowComplete: false });
       }
-      throw failure;
+      throw refused.reason;
     }
     return this.store.indexPage(identity, page, stored, { retired });
   }

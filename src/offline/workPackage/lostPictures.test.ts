@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { Gate } from '../../../standins/backend/testing/gate';
 import type { FormQuestion } from '../../form/records/formRecords';
 import type { WorkPackagePage } from '../../form/records/workPackageRecords';
 import { CodedError, errorCodeOf } from '../../text/data/codedErrors';
@@ -14,14 +15,14 @@ import { MobileWorkPackageCoordinator } from './coordinator';
 const takesPhotos = ({ tipo_pergunta_codigo: type, exige_foto }: FormQuestion) =>
   type === 'FOTO' || exige_foto;
 
-async function downloadTheDay() {
+/** `sendPicture` is awaited before each image is sent. */
+async function connectPhone(sendPicture: () => Promise<void>) {
   const { phone, vaultSession, worker, identity } = await openConnectedPhone();
-  const server = { hasPictures: true };
   const illustrations = new IllustrationCache({
     vaultSession: () => vaultSession,
     phone,
     async download({ snapshotDigest }, _, referenceDigest) {
-      if (!server.hasPictures) throw new Error('The server is busy.');
+      await sendPicture();
       const bytes = new TextEncoder().encode(referenceDigest);
       const response = { mime: 'image/jpeg', contract: '1', snapshotDigest, referenceDigest };
       return { ...response, bytes, sha256: await sha256Hex(bytes) };
@@ -47,6 +48,14 @@ async function downloadTheDay() {
     probeRemovedExecutionStatus: () => Promise.reject(new Error('Nothing was removed.')),
     executions: runner.preparation,
     removeFromLists: async () => {},
+  });
+  return { phone, vaultSession, worker, identity, runner, packages };
+}
+
+async function downloadTheDay() {
+  const server = { hasPictures: true };
+  const { phone, vaultSession, identity, runner, packages } = await connectPhone(async () => {
+    if (!server.hasPictures) throw new Error('The server is busy.');
   });
   await packages.sync(identity);
 
@@ -99,6 +108,26 @@ async function downloadTheDay() {
 }
 
 const PARTIAL = 'WORK_PACKAGE_PREPARATION_PARTIAL';
+
+test('stores the other executions of a page while one waits for an image that doesn’t arrive', async () => {
+  const images = { requested: 0, given: new Gate() };
+  const { worker, identity, packages } = await connectPhone(async () => {
+    images.requested += 1;
+    // the first failure keeps the page from being stored in one transaction
+    if (images.requested > 1) await images.given.opened;
+    throw new Error('The server is busy.');
+  });
+  const request = { version: 1, known: [] };
+  const { data } = await worker.call<WorkPackagePage>('POST /execucoes/minha-rotina/pacote', request);
+  const readItems = () =>
+    Promise.all(data.items.map(({ id }) => packages.store.readItem(identity, String(id))));
+  const countMissing = async () => (await readItems()).filter((item) => item === null).length;
+
+  const download = packages.sync(identity);
+  await expect.poll(countMissing, { timeout: 30_000 }).toBe(1);
+  images.given.open();
+  await expect(download).rejects.toThrow(PARTIAL);
+});
 
 test.each([
   ['started only on the phone', false],
