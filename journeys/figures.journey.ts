@@ -120,17 +120,18 @@ test('a filter takes a date typed without zeros day first', async ({ page, backe
   await signIn(page, backend, 'beatriz@sabia.example');
   await page.goto('/bi');
   const date = page.locator('input[type=date]').first();
-  const waysOfTyping = [
-    [...'5/1/2027'],
-    ['Backspace', ...'5/1/27', 'Enter'],
-    ['5', 'Tab', '1', 'Tab', ...'2027', 'Tab'],
-    [...'5/1/202', 'Backspace', ...'2027'],
+  const waysOfTyping: [string[], string][] = [
+    [[...'5/1/2027'], '2027-01-05'],
+    [['Backspace', ...'5/1/27', 'Enter'], '2027-01-05'],
+    [['5', 'Tab', '1', 'Tab', ...'2027', 'Tab'], '2027-01-05'],
+    [[...'5/1/202', 'Backspace', ...'2027'], '2027-01-05'],
+    [['Backspace', ...'5/1', 'Enter'], '2026-01-05'],
   ];
-  for (const keys of waysOfTyping) {
+  for (const [keys, expected] of waysOfTyping) {
     await date.fill('2026-03-10');
     await date.blur();
     await date.focus();
     for (const key of keys) await page.keyboard.press(key);
-    await expect(date, keys.join(' ')).toHaveValue('2027-01-05');
+    await expect(date, keys.join(' ')).toHaveValue(expected);
   }
 });

@@ -44,7 +44,7 @@ test.each([
   { text: '2024-13-01', exact: false, typed: false },
   { text: '2024-2-9', exact: false, typed: false },
   { text: ' 2024-02-29 ', exact: false, typed: true },
-  { text: '0024-02-29', exact: true, typed: false },
+  { text: '0277-02-28', exact: true, typed: false },
 ])('accepts the stored date $text: $exact, and the typed one: $typed', ({ text, exact, typed }) => {
   expect(isIsoDate(text)).toBe(exact);
   expect(isValidIsoDate(text)).toBe(typed);

@@ -40,12 +40,12 @@ export function dateOnlyKey(value: string | null | undefined): string {
 }
 
 /**
- * Like `isIsoDate`, but for a date that is being typed: ignores surrounding spaces, and rejects 0024, a half-typed
+ * Like `isIsoDate`, but for a date that is being typed: ignores surrounding spaces, and rejects 0202, a half-typed
  * 2024.
  */
 export function isValidIsoDate(text: string): boolean {
   const day = text.trim();
-  return isIsoDate(day) && day >= '0100';
+  return isIsoDate(day) && day >= '1000';
 }
 
 /** Completes a year of two digits; years from 70 on are of the last century. */

@@ -25,6 +25,8 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
   const input = useRef<HTMLInputElement>(null);
   /** Date as it is typed: Chromium takes 5/1/2027 for 05/12/0027. */
   const typed = useRef('');
+  /** Year of the date over which the user types, for those who type only day and month. */
+  const replacedYear = useRef('');
 
   function enterDate(event: SyntheticEvent, date: string) {
     if (!input.current || date === input.current.value) return;
@@ -34,13 +36,15 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
 
   /** Enters the typed date before a key or click changes it, so that corrections and the calendar start from it. */
   function enterTypedDate(event: SyntheticEvent) {
-    const date = !withTime && isDayFirst() && parseTypedDate(typed.current);
+    const text = typed.current.replace(/^(\d\d?\D\d\d?)\D*$/, `$1/${replacedYear.current}`);
+    const date = !withTime && isDayFirst() && parseTypedDate(text);
     typed.current = '';
     if (date) enterDate(event, date);
   }
 
   function finishTyping(event: SyntheticEvent) {
     enterTypedDate(event);
+    replacedYear.current = '';
     const { value = '', validity } = input.current ?? {};
     // a single digit is the beginning of a year
     enterDate(
@@ -53,6 +57,8 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
   function onKeyDown(event: KeyboardEvent) {
     const { key, shiftKey, target } = event;
     if (target !== input.current) return;
+    // a deleted part leaves no date, but the year is still the one before
+    if (!typed.current) replacedYear.current = input.current.value.slice(0, 4) || replacedYear.current;
     if (/^[\d/.,-]$/.test(key)) typed.current += key;
     else if (key === 'Tab' && !shiftKey && !parseTypedDate(typed.current)) typed.current += '/';
     else if (key === 'Backspace' || key === 'Delete') typed.current = typed.current.replace(/\d+$/, '');
