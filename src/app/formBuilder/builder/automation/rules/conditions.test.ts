@@ -54,7 +54,8 @@ test.each<[boolean, string, ConditionDraft]>([
   [false, 'an option that the user has just removed', { ...reasons([]), opcao_id: '' }],
   [true, 'an inactive option', reasons(['frio', 'greve'])],
   [true, 'a deleted question', answer('apagada', 'SIM_NAO', { operador: 'EQ', valor_booleano: false })],
-  [true, 'a question whose type was changed', answer('funciona', 'NUMERO', { operador: 'GT' })],
+  [true, 'a question whose answers were text before', answer('preço', 'TEXTO_CURTO', { operador: 'EQ' })],
+  [false, 'a question that was a rating before', answer('preço', 'NOTA', { operador: 'GT' })],
   [false, 'a question of an unknown type', answer('mapa', 'MAPA', { operador: 'EQ' })],
 ])('isConditionOutdated returns %s for a condition about %s', (isOutdated, _, condition) => {
   expect(isConditionOutdated(condition, questions)).toBe(isOutdated);

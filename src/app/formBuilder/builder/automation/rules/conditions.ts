@@ -114,13 +114,14 @@ export const listComparableQuestions = (
       })),
   );
 
-/** Ignores a question whose type has changed, as the operator and value would no longer fit. */
+/** Ignores a question whose answers now have another kind of value, as operator and value would no longer fit. */
 export function findConditionQuestion(
-  { pergunta_id, pergunta_tipo }: ConditionDraft,
+  condition: ConditionDraft,
   questions: AutomationReferences['questions'],
 ): FormQuestion | undefined {
+  const field = getConditionValueField(condition);
   return questions.find(
-    ({ question }) => question.id === pergunta_id && question.tipo_pergunta_codigo === pergunta_tipo,
+    ({ question }) => question.id === condition.pergunta_id && answerValueFieldOf(question) === field,
   )?.question;
 }
 
