@@ -2,6 +2,8 @@
 import { canonicalId } from './formItems';
 import type { FormQuestion } from './records/formRecords';
 
+export const MISSING_PHOTO_TEXT = 'Adicione a foto obrigatória antes de continuar.';
+
 export interface PhotoViolation {
   pergunta_id: string;
   minimo_fotos: number;
@@ -16,7 +18,7 @@ export function describePhotoCountIssues({
   fotos_encontradas,
 }: Omit<PhotoViolation, 'pergunta_id'>): string[] {
   const issues: string[] = [];
-  if (fotos_encontradas < minimo_fotos) issues.push('Adicione a foto obrigatória antes de continuar.');
+  if (fotos_encontradas < minimo_fotos) issues.push(MISSING_PHOTO_TEXT);
   if (maximo_fotos && fotos_encontradas > maximo_fotos) {
     issues.push(`Remova fotos excedentes. O limite é ${maximo_fotos}.`);
   }

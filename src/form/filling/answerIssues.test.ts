@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { FormQuestion } from '../records/formRecords';
 import { question, section } from '../testForm';
 import type { AnswerDraft } from './answerDraft';
-import { validateRunnerAnswers } from './answerIssues';
+import { isIssueCurrent, validateRunnerAnswers } from './answerIssues';
 import type { StoredMedia } from './draftContent';
 import { emptyAnswerDraft } from './draftValues';
 
@@ -90,3 +90,20 @@ it.each<[string, Partial<FormQuestion>, Given, string]>([
 ])('validating the answers of a form: %s gets the error $3', (_, asked, given, expected) => {
   expect(issuesOf(asked, given)).toBe(expected);
 });
+
+it.each<[string, Partial<FormQuestion>, string, number, boolean]>([
+  ['a missing answer', {}, MISSING, 0, false],
+  ['an invalid number', { tipo_pergunta_codigo: 'NUMERO' }, NO_NUMBER, 0, true],
+  ['a missing photo', { tipo_pergunta_codigo: 'FOTO' }, NO_PHOTO, 0, false],
+  ['one photo of two', { tipo_pergunta_codigo: 'FOTO', minimo_fotos: 2 }, NO_PHOTO, 1, true],
+  ['a photo that a text always needs', { exige_foto: true }, NO_PHOTO, 0, true],
+])(
+  'after a question has become optional, an error about %s still holds: $4',
+  (_, asked, label, photoCount, holds) => {
+    const media = { photos: Array(photoCount).fill({}), files: [], signature: null };
+    const state = { question: question('q', asked), media };
+    const issue = { questionId: 'q', label };
+    expect(isIssueCurrent(issue, { ...state, isRequired: false })).toBe(holds);
+    expect(isIssueCurrent(issue, { ...state, isRequired: true })).toBe(true);
+  },
+);

@@ -1,6 +1,6 @@
 /** Finds missing and invalid answers that prevent leaving a page or finishing the execution. */
 import { validateAnswerWhileTyping } from '../answerChecks';
-import { describePhotoCountIssues } from '../photoRequirements';
+import { describePhotoCountIssues, MISSING_PHOTO_TEXT } from '../photoRequirements';
 import type { FormQuestion, FormSection } from '../records/formRecords';
 import type { AnswerDraft } from './answerDraft';
 import { draftFilesOf, isDraftAnswered, type StoredMedia } from './draftContent';
@@ -8,6 +8,7 @@ import { emptyAnswerDraft } from './draftValues';
 import type { RuleVisibilityState } from './runnerRules';
 
 export const MISSING_ANSWER_TEXT = 'Preencha esta pergunta obrigatória.';
+const MISSING_FILE_TEXT = 'Anexe o arquivo obrigatório antes de continuar.';
 
 export interface RunnerValidationIssue {
   questionId: string;
@@ -56,6 +57,20 @@ interface QuestionState {
   media: StoredMedia;
 }
 
+/** Whether the issue still holds: nothing is missing any more once a rule has made the question optional. */
+export function isIssueCurrent(
+  { label }: RunnerValidationIssue,
+  { question, isRequired, media }: Omit<QuestionState, 'draft'>,
+): boolean {
+  // one photo of two is too few even for an optional question
+  const isPhotoOptional = !question.exige_foto && media.photos.length === 0;
+  const isOutdated =
+    label === MISSING_ANSWER_TEXT ||
+    label === MISSING_FILE_TEXT ||
+    (label === MISSING_PHOTO_TEXT && isPhotoOptional);
+  return isRequired || !isOutdated;
+}
+
 function findMissingAnswerIssue({ question, isRequired, draft, media }: QuestionState): string | null {
   const type = question.tipo_pergunta_codigo;
   if (!isRequired || type === 'FOTO' || type === 'ARQUIVO') return null;
@@ -77,7 +92,7 @@ function findFileIssues({ question, isRequired, draft, media }: QuestionState): 
   if (question.tipo_pergunta_codigo !== 'ARQUIVO') return [];
   const { maximo_arquivos } = question;
   const count = media.files.length + draftFilesOf(draft, 'ARQUIVO').length;
-  if (isRequired && count === 0) return ['Anexe o arquivo obrigatório antes de continuar.'];
+  if (isRequired && count === 0) return [MISSING_FILE_TEXT];
   if (maximo_arquivos && count > maximo_arquivos) {
     return [`Remova arquivos excedentes. O limite é ${maximo_arquivos}.`];
   }

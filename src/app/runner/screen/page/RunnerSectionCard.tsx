@@ -1,7 +1,7 @@
 import { Box, Chip, Paper, Stack, Typography } from '@mui/material';
 import { memo } from 'react';
-import type { RunnerValidationIssue } from '../../../../form/filling/answerIssues';
-import type { FormSection } from '../../../../form/records/formRecords';
+import { isIssueCurrent, type RunnerValidationIssue } from '../../../../form/filling/answerIssues';
+import type { FormQuestion, FormSection } from '../../../../form/records/formRecords';
 import type { OfflineAnswerOperation } from '../../../../offline/outbox/outboxRecords';
 import { serverExecutionIdOf } from '../../opened/openedExecution';
 import { QuestionNumberContext } from '../../question/QuestionHeader';
@@ -68,6 +68,12 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
   const refused = useRunnerState(({ execution }) => execution._refused_answers);
   const { questions } = section;
   const requiredCount = questions.filter(({ id }) => rules.required.has(id)).length;
+  const findCurrentIssue = (question: FormQuestion) => {
+    const issue = questionStates.issues.get(question.id);
+    const media = mediaOfQuestion(saved, question.id);
+    const isRequired = rules.required.has(question.id);
+    return issue && isIssueCurrent(issue, { question, isRequired, media }) ? issue : undefined;
+  };
 
   return (
     <Paper
@@ -93,7 +99,7 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
               question={question}
               executionId={pictureOwner}
               media={mediaOfQuestion(saved, question.id)}
-              issue={questionStates.issues.get(question.id)}
+              issue={findCurrentIssue(question)}
               operation={questionStates.operations.get(question.id)}
               refusal={explainEarlierAnswerRefusal(question, refused, answers[question.id])}
               captures={questionStates.captures.get(question.id)}
