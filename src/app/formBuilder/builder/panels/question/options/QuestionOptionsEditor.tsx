@@ -39,8 +39,8 @@ export function QuestionOptionsEditor({ question, tools }: QuestionOptionsEditor
       )}
       {answerValueFieldOf(question) !== 'valor_booleano' && !options.some(isActiveItem) && (
         <Alert severity="warning">
-          Sem uma opção ativa, ninguém consegue responder. Se a pergunta for obrigatória, também não é
-          possível finalizar.
+          Sem uma opção ativa, ninguém consegue responder, e o formulário inteiro não pode ser preenchido sem
+          conexão. Se a pergunta for obrigatória, também não é possível finalizar.
         </Alert>
       )}
     </Stack>
