@@ -41,7 +41,7 @@ test('the form editor creates nothing twice if requests fail or their responses 
   page,
   backend,
 }) => {
-  const { sectionNames, questionsOf } = await openFormBuilder(page, backend);
+  const { form, sectionNames, questionsOf } = await openFormBuilder(page, backend);
   const before = sectionNames();
   backend.interference.loseResponse('POST /formularios/*/secoes');
   await button(page, 'Seção').dblclick();
@@ -84,11 +84,19 @@ test('the form editor creates nothing twice if requests fail or their responses 
   await expect(page.getByRole('dialog').getByRole('alert')).toBeVisible();
   await button(page, 'Duplicar seção').last().dblclick();
   await expect(page.getByRole('dialog')).toBeHidden();
-  const contentOf = (name: string) =>
-    questionsOf(name).map(({ titulo, options }) => [
-      titulo,
-      ...sortByOrder(options).map(({ descricao }) => descricao),
-    ]);
+  // a copy has ids and times of its own, and no pictures
+  const own = { id: '', updated_at: '', imagem_ilustrativa_caminho: null };
+  const contentOf = (name: string) => ({
+    ...form.secoes.find(({ nome }) => nome === name),
+    ...own,
+    nome: '',
+    ordem: 0,
+    questions: questionsOf(name).map(({ options, ...question }) => ({
+      ...question,
+      ...own,
+      options: sortByOrder(options).map((option) => ({ ...option, ...own })),
+    })),
+  });
   expect(contentOf('Hortifrúti (cópia)')).toEqual(contentOf('Hortifrúti'));
   expect(sectionNames()).toEqual([...before, 'Depósito', 'Docas', 'Nova seção 8', 'Hortifrúti (cópia)']);
 });

@@ -90,10 +90,11 @@ test.each([
   await memory.write('audit', { text: 'Ana' });
   await memory.write('round', { text: 'Bia' });
   await memory.write('round', null);
+  vi.setSystemTime(Date.now() + 50 * DAY);
   const next = visit(identity);
   expect([await next.read('audit'), await next.read('round')]).toEqual([[{ text: 'Ana' }], []]);
 
-  vi.setSystemTime(Date.now() + 100 * DAY);
+  vi.setSystemTime(Date.now() + 50 * DAY);
   await memory.write('visit', { text: 'Davi' });
   const last = visit(identity);
   expect([await last.read('audit'), await last.read('visit')]).toEqual([[], [{ text: 'Davi' }]]);

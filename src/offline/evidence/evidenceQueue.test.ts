@@ -109,6 +109,11 @@ test.each([
   const { refused } = (await EvidenceStore.get(key)) ?? {};
   expect(refused && { times: refused.times, code: refused.code }).toEqual(refusal);
   expect(await (await EvidenceStore.original(key))?.text()).toBe('photo');
+
+  // discarding deletes only refused photos
+  await setup.queued('2');
+  await setup.queue.waiting.discardEvidence('execution');
+  expect(await EvidenceStore.list()).toHaveLength(refusal ? 1 : 2);
 });
 
 test('uploads the next photo if the server refuses one, and retries the refused one later', async () => {

@@ -22,14 +22,14 @@ interface Refusal {
 let connection: Awaited<ReturnType<typeof openConnectedPhone>>;
 let outbox: OfflineAnswerOutbox;
 let executionId: string;
-/** All of these questions ask for a short text. */
+/** Questions of the execution. With the form `FORM`, all ask for a short text. */
 let questions: FormQuestion[];
 let question: FormQuestion;
 /** The connection: it may lose requests on their way to the server, or only the responses. */
 let line: 'good' | 'cut before' | 'cut after';
 /** How the server refuses answers, by their text. */
 let refusals: Record<string, Refusal>;
-/** Called once, while the server handles a request. */
+/** Called once, before the server's response to a request arrives. */
 let duringRequest: () => Promise<unknown>;
 /** Texts of the answers that reached the server, in this order. */
 let received: unknown[];
@@ -44,8 +44,13 @@ beforeEach(async () => {
   duringRequest = async () => {};
   received = [];
   outbox = openOutbox();
+  await openExecution(FORM);
+});
+
+/** Starts an execution of this form, and stores it on the phone. */
+async function openExecution(formName: string) {
   const { worker } = connection;
-  const { item, form } = await worker.ready(FORM);
+  const { item, form } = await worker.ready(formName);
   executionId = item.id;
   await worker.call(`POST /execucoes/${executionId}/iniciar`, {});
   const { data } = await worker.call(`GET /execucoes/${executionId}/estrutura`);
@@ -55,7 +60,7 @@ beforeEach(async () => {
   const offers = await Promise.all(questions.map(prepare));
   await outbox.cacheRunnerStructure(connection.identity, structure, offers);
   question = questions[0] as FormQuestion;
-});
+}
 
 async function prepare({
   id,
@@ -95,11 +100,11 @@ async function httpSend({ method, path, body }: OutboxRequest) {
   if (line === 'cut before') throw new Error('NETWORK_UNAVAILABLE');
   const { valor_texto } = body as { valor_texto: string };
   received.push(valor_texto);
+  const response =
+    refusals[valor_texto] ?? (await connection.worker.call(`${method} ${path}` as 'POST /', body));
   const meanwhile = duringRequest;
   duringRequest = async () => {};
   await meanwhile();
-  const response =
-    refusals[valor_texto] ?? (await connection.worker.call(`${method} ${path}` as 'POST /', body));
   if (line === 'cut after') throw new Error('NETWORK_UNAVAILABLE');
   if (response.status >= 400) throw refusal(response);
   // some servers send the data without an envelope
@@ -161,15 +166,18 @@ test('tells an open form when the server has confirmed its answers', async () =>
   await vi.waitFor(() => expect(seen).toEqual([['PENDING'], ['CONFIRMED']]));
 });
 
-test('an answer exists only once on the server after a lost response and a restart of the app', async () => {
-  await answer('Vazamento');
-  const dying = outbox.sync(connection.identity);
-  line = 'cut after';
-  await dying;
+test('sends an answer again, then the worker’s newer one, if the app ended during the request', async () => {
+  // in this form, each answer has a revision of its own
+  await openExecution('Auditoria de padrão de loja');
+  await answer('Gerente');
+  await new Promise<void>((endApp) => {
+    duringRequest = () => new Promise(() => endApp());
+    void outbox.sync(connection.identity);
+  });
   outbox = openOutbox();
-  line = 'good';
-  expect(await outbox.sync(connection.identity)).toMatchObject({ confirmed: 1, pending: 0 });
-  expect(await answersOnServer()).toEqual(['Vazamento']);
+  await answer('Subgerente');
+  expect(await outbox.sync(connection.identity)).toMatchObject({ confirmed: 2, pending: 0 });
+  expect(await answersOnServer()).toEqual(['Subgerente']);
 });
 
 test('keeps the phone’s answer as a conflict if the same question was also answered on the server', async () => {

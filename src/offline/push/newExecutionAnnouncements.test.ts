@@ -30,13 +30,16 @@ const ids = (count: number, from = 0) => Array.from({ length: count }, (_, index
 beforeEach(() => stubBrowser());
 
 test('announces only executions that are new since the first list and weren’t created on this phone', async () => {
-  const { look } = openPhone();
+  const { look, phone, watch } = openPhone();
   expect(await look(['a', 'b'])).toBe(0);
   expect(await look(['a', 'b', 'own', 'c'], ['own'])).toBe(1);
   expect(await look(['a', 'b', 'own', 'c'])).toBe(0);
   expect(await look([])).toBe(0);
+  watch.isListInView = () => true;
   // "c" was announced before; "a" never was, so it counts as new when it returns
   expect(await look(['c', 'own', 'a'])).toBe(1);
+  const notifications = phone.showNewExecutionsNotification.mock.calls;
+  expect(notifications).toMatchObject([[{ suppressTray: false }], [{ suppressTray: true }]]);
 });
 
 test('doesn’t announce an execution again that a push message has already announced', async () => {

@@ -120,14 +120,23 @@ test.each<[string, Partial<ExecutionRecord>, string | undefined]>([
   expect(readStartAndFinishPositions(record).indicator?.label).toBe(label);
 });
 
-test('takes the reason for a missing position from the history, or else from the execution', () => {
+test('takes details of the start and finish positions from the history, or else from the execution', () => {
   const execution = {
-    iniciado_em: '2026-05-04T12:00:00Z',
     geolocalizacao_inicio: { status_localizacao: 'PERMISSAO_NEGADA' },
+    geolocalizacao_fim: { precisao_metros: 8 },
+    latitude_fim: -23,
+    longitude_fim: -46,
   } as ExecutionRecord;
   const event = { tipo: 'EXECUCAO_INICIADA', geolocalizacao: { status: 'TIMEOUT' } } as ExecutionEvent;
-  expect(readStartAndFinishPositions(execution, [event]).start.status.status).toBe('TIMEOUT');
-  expect(readStartAndFinishPositions(execution).start.status.status).toBe('PERMISSAO_NEGADA');
+  const finish = { point: { latitude: -23, longitude: -46, accuracy: 8 } };
+  expect(readStartAndFinishPositions(execution, [event])).toMatchObject({
+    start: { point: null, status: { status: 'TIMEOUT' } },
+    finish,
+  });
+  expect(readStartAndFinishPositions(execution)).toMatchObject({
+    start: { point: null, status: { status: 'PERMISSAO_NEGADA' } },
+    finish,
+  });
 });
 
 it('finds the same answer for a link with the answer’s id and one with its question’s id', () => {
