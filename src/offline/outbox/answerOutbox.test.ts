@@ -312,14 +312,14 @@ test('sends a refused answer again before its correction if the response to the 
 });
 
 test.each([
-  [403, ['Vazamento', 'Vazamento', 'Vazamento', 'Teto']],
-  [422, ['Vazamento', 'Vazamento', 'Teto']],
-])(
-  'after a lost response and then status %i, sends the old and the corrected answer in the order %j',
-  async (status, requests) => {
+  ['response', 403, 'cut after', ['Vazamento', 'Vazamento', 'Vazamento', 'Teto']],
+  ['request', 422, 'cut before', ['Vazamento', 'Teto']],
+] as const)(
+  'after a lost %s and then status %i, sends the old and the corrected answer in the right order',
+  async (_, status, cut, requests) => {
     const { identity } = connection;
     await answer('Vazamento');
-    line = 'cut after';
+    line = cut;
     await outbox.sync(identity);
     await answer('Teto');
     line = 'good';

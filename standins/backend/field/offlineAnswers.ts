@@ -8,7 +8,7 @@ import { isUuid } from '../../../src/text/data/identifiers';
 import { isRecord } from '../../../src/text/data/records';
 import type { Clock } from '../clock';
 import type { Execution } from '../data/executions';
-import { findAnswer, findQuestion, saveAnswer } from '../executions/filling/answers';
+import { assertNotAnswered, findAnswer, findQuestion, saveAnswer } from '../executions/filling/answers';
 import { conflict, refusedValue } from '../http/failures';
 import type { GrantPayload } from '../offlineGrants';
 import { toAnswerCell } from './cells';
@@ -72,6 +72,7 @@ export function saveOfflineAnswer(
   phone: GrantPayload,
   payload: AnswerPayload,
   operation: unknown,
+  isNew: boolean,
 ): ExecutionAnswer {
   const { operation_id, protocol, base_revision } = parseOfflineOperation(operation);
   const { record, campo } = execution;
@@ -86,6 +87,7 @@ export function saveOfflineAnswer(
   if (based !== present) {
     throw conflict('Esta resposta foi alterada em outro aparelho.', 'OFFLINE_REVISION_CONFLICT');
   }
+  if (isNew) assertNotAnswered(record, question.id);
   const answer = saveAnswer(clock, record, question, payload);
   campo.versoes_conhecidas.set(knownVersionKey(phone, question), answerVersionOf(execution, question));
   const confirmed = {

@@ -17,7 +17,7 @@ import { answerScorePoints } from '../../../../src/form/scores/scoring';
 import { canonicalJson } from '../../../../src/text/data/canonicalJson';
 import { isRecord } from '../../../../src/text/data/records';
 import type { Clock } from '../../clock';
-import { refusedValue } from '../../http/failures';
+import { conflict, refusedValue } from '../../http/failures';
 import { checked } from '../checked';
 
 export const listQuestions = (form: RawFormSnapshot | null): FormQuestion[] =>
@@ -33,6 +33,12 @@ export function findQuestion({ formulario_snapshot }: ExecutionRecord, id: unkno
 
 export const findAnswer = ({ respostas }: ExecutionRecord, questionId: string): ExecutionAnswer | undefined =>
   respostas.find(({ pergunta_id }) => pergunta_id === questionId);
+
+export function assertNotAnswered(record: ExecutionRecord, questionId: string): void {
+  if (findAnswer(record, questionId)) {
+    throw conflict('Esta pergunta já foi respondida em outro aparelho.', 'ANSWER_EXISTS');
+  }
+}
 
 /** Parses a submitted answer. It may be empty, as photos and signatures are attached to an answer, too. */
 export function parseAnswer(question: FormQuestion, body: unknown): AnswerPayload {

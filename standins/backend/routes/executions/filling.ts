@@ -5,7 +5,7 @@ import { type Caller, signedIn } from '../../access';
 import type { Execution } from '../../data/executions';
 import { parseChosenDates, scheduleProposals } from '../../executions/automation/dueDates';
 import {
-  findAnswer,
+  assertNotAnswered,
   findQuestion,
   parseAnswer,
   parseFinalObservation,
@@ -45,10 +45,11 @@ export function addFillingRoutes(api: Api): void {
     payload: AnswerPayload,
     headers: IncomingHttpHeaders,
     body: unknown,
+    isNew: boolean,
   ): ExecutionAnswer | null {
     const operation = new Body(body).value('offline');
     if (operation === undefined) return null;
-    return saveOfflineAnswer(clock, execution, readPhoneGrant(service, headers), payload, operation);
+    return saveOfflineAnswer(clock, execution, readPhoneGrant(service, headers), payload, operation, isNew);
   }
 
   api.guarded('POST /execucoes/:id/iniciar', isPortalUserWith('EXECUCOES_INICIAR'), (caller, request) => {
@@ -78,12 +79,10 @@ export function addFillingRoutes(api: Api): void {
     const question = findQuestion(record, new Body(body).value('pergunta_id'));
     const payload = parseAnswer(question, body);
     reply.code(201);
-    const confirmed = saveIfOffline(execution, payload, headers, body);
+    const confirmed = saveIfOffline(execution, payload, headers, body, true);
     if (confirmed) return { data: confirmed };
     assertExecutionOpen(execution);
-    if (findAnswer(record, question.id)) {
-      throw conflict('Esta pergunta já foi respondida em outro aparelho.', 'ANSWER_EXISTS');
-    }
+    assertNotAnswered(record, question.id);
     if (record.status === 'PENDENTE') startExecution(service, caller, execution, { capture: null });
     return { data: saveAnswer(clock, record, question, payload) };
   });
@@ -98,7 +97,7 @@ export function addFillingRoutes(api: Api): void {
       if (!held) throw notFound();
       const question = findQuestion(record, held.pergunta_id);
       const payload = parseAnswer(question, body);
-      const confirmed = saveIfOffline(execution, payload, headers, body);
+      const confirmed = saveIfOffline(execution, payload, headers, body, false);
       // without `data` around it: phones accept both forms
       if (confirmed) return confirmed;
       assertExecutionOpen(execution);
