@@ -299,3 +299,27 @@ test('pressing “finish” does not finish a form if the last answer has just a
   await expect(findQuestionCard(page, 'Comentários para a gerência')).toBeVisible();
   expect(audit.record.status).toBe('EM_ANDAMENTO');
 });
+
+test('a question is no longer marked as missing after another answer has made it optional', async ({
+  page,
+  backend,
+}) => {
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
+  const { secoes } = parseFormSnapshot(audit.record.formulario_snapshot);
+  const questions = secoes.flatMap((section) => section.questions);
+  for (const question of questions) question.obrigatoria = false;
+  const [visitor] = questions;
+  const queue = questions.find(({ titulo }) => titulo === 'Havia fila com mais de cinco pessoas?');
+  for (const rule of queue?.rules ?? [])
+    Object.assign(rule, { tipo_acao: 'OBRIGAR_PERGUNTA', pergunta_destino_id: visitor?.id });
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(`/execucoes/${audit.record.id}/executar`);
+  const answer = (name: string) =>
+    findQuestionCard(page, 'Havia fila com mais de cinco pessoas?').getByRole('radio', { name });
+  await answer('Sim').check();
+  await page.getByRole('button', { name: 'Próxima seção' }).click();
+  const missing = page.getByText('Preencha esta pergunta obrigatória.');
+  await expect(missing).toBeVisible();
+  await answer('Não').check();
+  await expect(missing).toBeHidden();
+});
