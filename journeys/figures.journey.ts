@@ -110,6 +110,8 @@ test('filtering by team reloads only the two reports that support this filter', 
   await expect(loading).toHaveCount(0);
   const read = backend.log.matching('GET /bi/*').map(({ path }) => path);
   expect(read.sort()).toEqual(['/bi/equipes', '/bi/evidencias']);
+  await page.getByRole('button', { name: 'Limpar filtros' }).click();
+  await expect(teams.getByRole('row')).toHaveCount(5);
 
   // on a narrow phone, the page doesn't scroll sideways
   await page.setViewportSize({ width: 360, height: 740 });

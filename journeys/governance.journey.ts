@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import readSheets from 'read-excel-file/node';
 import sharp from 'sharp';
+import { DAY } from '../standins/backend/clock';
 import { getPortalByName } from '../standins/backend/data/backendData';
 import { changePortal, expect, signIn, test } from './harness';
 
@@ -52,7 +53,11 @@ test('a Portal’s new logo and vocabulary appear in the browser at once, and on
   await page.getByLabel('Logo principal').locator('input').setInputFiles(file);
   await expect(page.getByText('Logo do Portal atualizada.')).toBeVisible();
   await expect(menuLogo).not.toHaveAttribute('src', formerLogo ?? '');
-  await page.getByLabel('Ícone compacto').locator('input').setInputFiles(file);
+  const icon = page.getByLabel('Ícone compacto');
+  await icon.getByRole('button', { name: 'Remover' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Remover' }).click();
+  await expect(icon.getByRole('button', { name: 'Adicionar ícone' })).toBeVisible();
+  await icon.locator('input').setInputFiles(file);
   await expect(page.getByText('Ícone compacto atualizado.')).toBeVisible();
 
   await phone.page.evaluate(() => window.dispatchEvent(new Event('tovalin-background-sync-wakeup')));
@@ -80,7 +85,7 @@ const exportList = async (page: Page, kind: 'Excel' | 'PDF') => {
   await page.getByRole('button', { name: `Exportar ${kind}` }).dblclick();
 };
 
-test('an administrator can filter 100,000 audit events and export the 2,000 that match', async ({
+test('an administrator can filter 100,000 audit events and export only those that match', async ({
   page,
   backend,
 }) => {
@@ -95,9 +100,11 @@ test('an administrator can filter 100,000 audit events and export the 2,000 that
   const beginning = page.getByLabel('Data inicial', { exact: true });
   await beginning.fill('202620-12-25T00:30');
   await expect(beginning).toHaveValue('');
+  const lastWeek = new Date(Date.now() - 7 * DAY).toISOString().slice(0, 16);
+  await page.getByLabel('Data final', { exact: true }).fill(lastWeek);
   await page.getByRole('textbox', { name: 'Ação' }).fill('cancelar');
   await page.keyboard.press('Enter');
-  await expect(page.getByText('1–25 de 2.000')).toBeVisible();
+  await expect(page.getByText(/^1–25 de 1\.9\d\d$/)).toBeVisible();
   await page.getByRole('button', { name: 'Visualizar evento' }).first().dblclick();
   await expect(page.getByRole('dialog')).toContainText('POST /execucoes/:id/cancelar');
   await page.getByRole('button', { name: 'Fechar' }).click();
@@ -110,7 +117,7 @@ test('an administrator can filter 100,000 audit events and export the 2,000 that
   });
   await exportList(page, 'Excel');
   const question = page.getByRole('dialog', { name: 'Gerar relatório com grande volume?' });
-  await expect(question).toContainText('2000 registros e 16000 células');
+  await expect(question).toContainText(/19\d\d registros e 15\d{3} células/);
   const secondPage = backend.interference.holdResponse('GET /auditoria/eventos');
   await question.getByRole('button', { name: 'Confirmar' }).click();
   await secondPage.arrived;
@@ -133,7 +140,8 @@ test('an administrator can filter 100,000 audit events and export the 2,000 that
   const file = await saving;
   expect(file.suggestedFilename()).toMatch(/^auditoria_\d{4}-\d\d-\d\d_\d{4}\.xlsx$/);
   const [sheet] = await readSheets(await readFile(await file.path()));
-  expect(sheet?.data).toHaveLength(2001);
+  const exported = Number(sheet?.data.length) - 1;
+  await expect(page.getByText(`1–25 de ${exported.toLocaleString('pt-BR')}`)).toBeVisible();
   expect(sheet?.data[0]).toEqual([
     'Data/Hora',
     'Ação',

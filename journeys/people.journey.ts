@@ -52,6 +52,7 @@ test('an administrator can add a user, reassign their work, deactivate them and 
   const nivea = rowOf(page, 'Nívea Prates');
   await nivea.getByRole('button', { name: 'Gerar link de definição de senha' }).dblclick();
   const link = await field(page, 'Link de definição de senha').inputValue();
+  expect(link).toContain(new URL(page.url()).origin);
   expect(backend.log.matching('POST /usuarios/*/link-primeira-senha')).toHaveLength(1);
   await page.getByText('Fechar').click();
 
@@ -365,10 +366,12 @@ test('an administrator can import 2,000 users from a spreadsheet although some r
   const file = { name: 'pessoas.xlsx', mimeType: '', buffer: await fill(rows) };
   await page.getByLabel('Planilha', { exact: true }).setInputFiles(file);
   await expect(page.getByText('Válidas').locator('..')).toContainText('1.980');
-  await page.getByRole('button', { name: 'Confirmar importação' }).dblclick();
+  const confirm = page.getByRole('button', { name: 'Confirmar importação' });
+  await confirm.dblclick();
   await expect(page.getByText(/^Importação concluída: 1.980 criada/)).toContainText('20 com erro');
   await expect(page.getByRole('table', { name: 'Linhas com erro' })).toContainText('e-mail válido');
-  await expect(page.getByText('Usuários importados com sucesso.')).toBeVisible();
+  const success = page.getByText('Usuários importados com sucesso.');
+  await expect(success).toBeVisible();
   await page.getByText('Fechar').click();
 
   await page.getByLabel('Busca geral').fill('pessoa');
@@ -385,4 +388,15 @@ test('an administrator can import 2,000 users from a spreadsheet although some r
   const [sheet] = await readSheets(await readFile(await (await saving).path()));
   expect(sheet?.data).toHaveLength(1981);
   expect(sheet?.data[1]?.slice(0, 3)).toEqual(['P-1998', 'Pessoa 1998', 'pessoa1998@sabia.example']);
+
+  // the only row is refused, as the user was assigned new work after the preview
+  await page.keyboard.press('Escape');
+  await pressButton(page, 'Importar usuários por planilha');
+  file.buffer = await fill([{ 'E-mail': 'sonia@sabia.example', 'Status no portal': 'Inativo' }]);
+  await page.getByLabel('Planilha', { exact: true }).setInputFiles(file);
+  await expect(confirm).toBeEnabled();
+  assignPlannedExecution(backend, 'sonia@sabia.example');
+  await confirm.click();
+  await expect(page.getByText(/^Importação concluída: .* 1 com erro/)).toBeVisible();
+  await expect(success).toBeHidden();
 });

@@ -118,13 +118,14 @@ test('an administrator who changes a Portal’s security policies does not undo 
   await expect(page.getByText('Políticas recarregadas')).toBeVisible();
   // the colleague may have changed the same rules, so the administrator's own edits are gone
   await expect(save).toBeHidden();
+  // the platform's highest and lowest allowed values are valid, too
   await page.getByRole('tab', { name: 'Sessões simultâneas' }).click();
   await most.getByRole('switch').check();
-  await most.getByRole('textbox').fill('1.500');
+  await most.getByRole('textbox').fill('10.000');
   await page.getByRole('tab', { name: 'Duração' }).click();
   await idle.getByRole('switch').check();
   await idle.getByLabel('Unidade').selectOption('minutos');
-  await idle.getByRole('textbox').fill('2.160');
+  await idle.getByRole('textbox').fill('5');
   backend.interference.loseResponse('PUT /politicas-seguranca');
   await save.dblclick();
   // saved, although the response got lost
@@ -136,8 +137,8 @@ test('an administrator who changes a Portal’s security policies does not undo 
       max_sessions_per_user: 5,
       password_require_number: true,
       login_max_attempts: 3,
-      inactivity_minutes: 2160,
-      max_sessions_per_portal: 1500,
+      inactivity_minutes: 5,
+      max_sessions_per_portal: 10_000,
     },
   });
 

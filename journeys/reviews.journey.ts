@@ -1,4 +1,6 @@
+import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
+import readSheets from 'read-excel-file/node';
 import type { Backend } from '../standins/backend/backend';
 import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
 import { signIn, test } from './harness';
@@ -211,4 +213,19 @@ test('a reviewer’s unsaved note stays visible if a colleague decides about the
   await row.click();
   await expect(nextNote).toHaveValue('Em que cargo?');
   expect(backend.log.matching('POST /execucoes/revisoes/*/aprovar')).toEqual([]);
+});
+
+test('the exported spreadsheet contains the filtered reviews of all pages', async ({ page, backend }) => {
+  const { execucoes } = getPortalByName(backend.data, 'Mercados Sabiá');
+  const approved = [...execucoes.values()].filter(({ revisao }) => revisao?.status === 'APROVADA');
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.goto('/execucoes/revisoes?status=APROVADA');
+  await expect(page.getByText(`1–25 de ${approved.length}`)).toBeVisible();
+  await page.getByRole('button', { name: 'Exportar dados' }).click();
+  const saving = page.waitForEvent('download');
+  await page.getByRole('button', { name: 'Exportar Excel' }).click();
+  const [sheet] = await readSheets(await readFile(await (await saving).path()));
+  const rows = sheet?.data.slice(1).map(([number, status, form]) => [Number(number), status, form]);
+  const expected = approved.map(({ record }) => [record.numero_execucao, 'Aprovada', record.formulario_nome]);
+  expect(rows?.sort()).toEqual(expected.sort());
 });
