@@ -256,19 +256,21 @@ test('a photo that the server refused during a review is uploaded after a correc
   backend,
 }) => {
   const audit = findPlannedAudit(backend, 'joao@sabia.example');
+  findPhotoQuestion(audit).maximo_fotos = 2;
   const address = `/execucoes/${audit.record.id}/executar`;
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(address);
   await expect(findQuestionCard(page, STALL)).toBeVisible();
   await page.context().setOffline(true);
   await takePhoto(page, STALL);
-  await expect(page.getByText('1 evidência guardada neste dispositivo')).toBeVisible();
+  await takePhoto(page, STALL);
+  await expect(page.getByText('2 evidências guardadas neste dispositivo')).toBeVisible();
   audit.record.status = 'AGUARDANDO_REVISAO';
   await page.context().setOffline(false);
-  await expect(page.getByText('1 evidência com erro')).toBeVisible();
+  await expect(page.getByText('2 evidências com erro')).toBeVisible();
   audit.record.status = 'CORRECAO_SOLICITADA';
   await page.goto(address);
-  await expect(findQuestionCard(page, STALL)).toContainText('1 foto(s) salva(s)');
+  await expect(findQuestionCard(page, STALL)).toContainText('2 foto(s) salva(s)');
 });
 
 test('the result page counts a photo whose upload ends after the worker has left the form', async ({

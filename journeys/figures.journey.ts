@@ -75,6 +75,9 @@ test('the operational report applies each filter, and shows dashes if its figure
   await page.goto('/bi/operacional');
   await expect(indicator(page, 'Chamados no período')).toHaveText(countExecutions(portal, () => true));
   await expect(page.getByText('Alguns filtros auxiliares não puderam ser carregados.')).toBeVisible();
+  const worst = page.getByRole('region', { name: 'Pontos de atenção por nota' }).locator('td:last-child');
+  const scores = (await worst.allInnerTexts()).map((text) => Number(text.replace(',', '.')));
+  expect(scores).toEqual(scores.toSorted((a, b) => a - b));
   await expect(indicator(page, 'Lojas cadastradas')).toHaveText('—');
 
   await page.getByRole('combobox', { name: 'Equipe' }).fill('Regional Sul');

@@ -74,6 +74,9 @@ test('a worker in a browser can finish a form although the connection drops and 
   await page.getByRole('button', { name: 'Finalizar' }).click();
 
   await expect(page).toHaveURL(new RegExp(`/execucoes/${audit.record.id}\\?`));
+  await page.getByRole('tab', { name: 'Evidências' }).click();
+  await page.getByRole('button', { name: 'Foto da banca principal - foto 1' }).click();
+  await expect(page.getByRole('dialog')).toContainText('Foto da banca principal');
   expect(audit.record).toMatchObject({ status: 'AGUARDANDO_REVISAO', observacao_final: 'Voltar em maio' });
   expect(readStoredAnswers(audit)).toEqual({
     'Quem acompanhou a visita?': 'Maria da Silva',

@@ -102,6 +102,8 @@ test('an administrator can filter 100,000 audit events and export only those tha
   await expect(beginning).toHaveValue('');
   const lastWeek = new Date(Date.now() - 7 * DAY).toISOString().slice(0, 16);
   await page.getByLabel('Data final', { exact: true }).fill(lastWeek);
+  await page.getByRole('combobox', { name: 'Resultado' }).click();
+  await page.getByRole('option', { name: 'Sucesso' }).click();
   await page.getByRole('textbox', { name: 'Ação' }).fill('cancelar');
   await page.keyboard.press('Enter');
   await expect(page.getByText(/^1–25 de 1\.9\d\d$/)).toBeVisible();

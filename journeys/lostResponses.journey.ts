@@ -106,6 +106,7 @@ test('an administrator can revoke a permission even if the response to granting 
 }) => {
   const { perfis } = await openPage(page, backend, '/perfis');
   const [readers] = [...perfis.values()].filter(({ nome }) => nome === 'Consulta');
+  readers?.permissoes.push('LOCAIS_GERENCIAR');
   const before = readers?.permissoes ?? [];
   await row(page, 'Consulta').getByRole('button', { name: 'permissões' }).click();
   await pressButton(page, 'Expandir todos');

@@ -95,6 +95,11 @@ test('a reviewer can request a correction, and approve the execution after it wa
     expect(field?.y).toBeGreaterThan((panel?.y ?? 0) + (panel?.height ?? 0));
   }
 
+  // loads the reasons for an approval, which a correction must not offer
+  await page.getByRole('button', { name: 'Aprovar' }).click();
+  await expect(page.getByRole('dialog').getByRole('combobox', { name: /^Motivo/ })).toBeEnabled();
+  await page.getByRole('dialog').getByRole('button', { name: 'Fechar' }).last().click();
+
   // a decision right after typing waits for the note to be saved, whose response is slow
   const held = backend.interference.holdResponse('PUT /execucoes/revisoes/*/observacoes/*');
   await note.fill('Diga o nome completo e o cargo.');
@@ -228,4 +233,24 @@ test('the exported spreadsheet contains the filtered reviews of all pages', asyn
   const rows = sheet?.data.slice(1).map(([number, status, form]) => [Number(number), status, form]);
   const expected = approved.map(({ record }) => [record.numero_execucao, 'Aprovada', record.formulario_nome]);
   expect(rows?.sort()).toEqual(expected.sort());
+});
+
+test('a user who returns from a review finds the same page of the list', async ({ page, backend }) => {
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.goto('/execucoes/revisoes?status=APROVADA&pagina=2');
+  const reviews = page.getByRole('button', { name: /^Visualizar/ });
+  await reviews.first().click();
+  await page.getByRole('button', { name: 'Voltar para revisões' }).click();
+  await expect(page.getByText(/^26–\d+ de/)).toBeVisible();
+});
+
+test('an administrator can change the order of the reasons that a search has found', async ({
+  page,
+  backend,
+}) => {
+  await signIn(page, backend, 'beatriz@sabia.example');
+  await page.goto('/configuracoes/motivos-revisao');
+  await page.getByLabel('Buscar por código, nome ou descrição').fill('conforme');
+  await page.getByRole('button', { name: 'Mover para baixo' }).first().click();
+  await expect(page.getByText('Ordem dos motivos atualizada.')).toBeVisible();
 });

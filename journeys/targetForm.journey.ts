@@ -180,6 +180,11 @@ test('the map shows the position of an address even if the background map cannot
   await look.click();
   await expect(dialog.getByRole('application')).toBeVisible();
   expect(backend.log.matching('POST /alvos/geocodificacao')).toHaveLength(1);
+  await page.keyboard.press('Escape');
+  await form(page).getByLabel('Cidade').fill('Curitiba');
+  await form(page).getByLabel('UF').fill('PR');
+  await look.click();
+  await expect.poll(() => backend.log.matching('POST /alvos/geocodificacao').length).toBe(2);
 });
 
 test('switching to another Portal cancels a pending address search without an error message', async ({

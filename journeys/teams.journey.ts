@@ -18,6 +18,8 @@ test('an administrator can create teams, move users between them, and delete emp
     await page.getByRole('option', { name: option }).click();
   };
 
+  await node(page, 'Operações').getByRole('button', { name: 'Adicionar subnó' }).click();
+  await dialog.getByRole('button', { name: 'Cancelar' }).click();
   await page.getByRole('button', { name: 'Novo nó' }).click();
   await dialog.getByLabel('Nome do nó').fill('Auditoria');
   // the name fits only one person, whom a click on the button must not save unseen
@@ -147,4 +149,7 @@ test('the list of parent nodes says after 200 entries how to find the others', a
   await expect(hint).toBeHidden();
   await page.getByRole('option', { name: 'Filial 249' }).click();
   await expect(parent).toHaveValue(/Filial 249$/);
+  await page.getByRole('button', { name: 'Salvar' }).click();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  expect([...equipes.values()].find(({ nome }) => nome === 'Regional Sul')?.equipe_pai_id).toBe('filial-249');
 });

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { assertOfflineAnswerPayload } from '../../../form/answerChecks';
 import type { AnswerPayload } from '../../../form/records/executionRecords';
 import { question, section } from '../../../form/testForm';
+import type { EvidenceQueueItem } from '../../../offline/evidence/evidenceRecords';
 import type { EvidenceRemoval } from '../../../offline/evidence/removalRecords';
 import { saveAllUnsavedEntries } from '../finishing/saveAllUnsavedEntries';
 import type { RunnerDeps } from '../opened/runnerDeps';
@@ -15,10 +16,11 @@ const drawn = (name: string) => new File([name], 'assinatura.png', { type: 'imag
 
 test('clearing a signature while offline removes it from the upload queue', async () => {
   const { runner, queue } = testRunner(form, {}, { isOffline: () => true });
+  queue.set('photo', { key: 'photo', question: pad.id, type: 'FOTO' } as EvidenceQueueItem);
   await runner.signatures.saveSignature(pad, drawn('M. Souza'));
-  expect(queue.size).toBe(1);
+  expect(queue.size).toBe(2);
   expect(await runner.signatures.clearSignature(pad)).toBe(true);
-  expect(queue.size).toBe(0);
+  expect([...queue.keys()]).toEqual(['photo']);
 });
 
 test('after a network error, queues a signature for upload, and its next version behind it', async () => {
