@@ -1,14 +1,30 @@
 import { expect, signIn, test } from './harness';
 
-test('a worker can retry an app update whose first download was damaged', async ({ phone, backend }) => {
+test('a required app update blocks new executions only, and a damaged download can be retried', async ({
+  phone,
+  backend,
+}) => {
   // the update starts only once the work package has been downloaded
   test.slow();
   const { page } = phone;
   await phone.open('/login');
   await signIn(page, backend, 'joao@sabia.example');
   await page.evaluate(() => window.phone.updates.release('1.0.191'));
-  await phone.open('/meu-perfil');
-  await page.getByRole('button', { name: 'Atualizar aplicativo' }).click();
+  await phone.open('/minha-rotina?status=EM_ANDAMENTO');
+  await expect(page.getByText('Atualização obrigatória')).toBeVisible();
+  await page
+    .getByRole('button', { name: /^Continuar preenchimento/ })
+    .first()
+    .click();
+  await expect(page).toHaveURL(/executar/);
+  await phone.pressBack();
+  await page.getByTestId('routine-chip-PENDENTE').click();
+  await page
+    .getByRole('button', { name: /^Iniciar preenchimento/ })
+    .first()
+    .click();
+  await expect(page.getByRole('dialog', { name: 'Atualização necessária' })).toBeVisible();
+  await page.getByRole('dialog').getByRole('button', { name: 'Atualizar aplicativo' }).click();
   const dialog = page.getByRole('dialog', { name: 'Atualizar Tovalin' });
   await expect(dialog).toContainText('Nova versão disponível: 1.0.191');
 

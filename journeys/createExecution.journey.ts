@@ -24,13 +24,15 @@ const listCreatedExecutions = (backend: Backend) =>
 
 const created = (backend: Backend) =>
   listCreatedExecutions(backend).map(
-    ({ record }) => `${record.formulario_nome}: ${record.alvo_codigo_externo}`,
+    ({ record }) =>
+      `${record.formulario_nome}: ${record.alvo_codigo_externo}, ${record.data_programada_hora}`,
   );
 
 async function plan(page: Page, form: string, targetCode: string) {
   await page.getByRole('combobox', { name: 'Checklist' }).click();
   await page.getByRole('option', { name: form }).click();
   await page.getByLabel('Data *').fill(COMING_DAY);
+  await page.getByLabel('Hora', { exact: true }).fill('08:30');
   await page.getByRole('button', { name: 'Selecionar Loja' }).click();
   await chooseTarget(page, targetCode);
 }
@@ -83,7 +85,7 @@ test('an execution is created only once if the planner tries again after a lost 
   await confirm(confirmationDialog(page));
   await expect(page.getByText('Registro de chamado criado com sucesso.')).toBeVisible();
   await expect(page).toHaveURL(RETURN);
-  expect(created(backend)).toEqual(['Abertura de loja: LJ-0125']);
+  expect(created(backend)).toEqual(['Abertura de loja: LJ-0125, 08:30']);
 });
 
 test('a planner who prepares the next execution is not interrupted when the server confirms the last one', async ({
@@ -111,7 +113,7 @@ test('a planner who prepares the next execution is not interrupted when the serv
   await chooseTarget(page, 'LJ-0173');
   await send();
   await expect(page).toHaveURL(RETURN);
-  expect(created(backend)).toEqual(['Abertura de loja: LJ-0125', 'Abertura de loja: LJ-0173']);
+  expect(created(backend)).toEqual(['Abertura de loja: LJ-0125, 08:30', 'Abertura de loja: LJ-0173, 08:30']);
 });
 
 async function downloadAndDisconnect(phone: Phone, backend: Backend) {
@@ -149,7 +151,7 @@ test('an execution that a worker creates offline is sent to the server after rec
   expect(created(backend)).toEqual([]);
 
   await phone.setFlightMode(false);
-  await expect.poll(() => created(backend)).toEqual(['Anotação de visita: LJ-0173']);
+  await expect.poll(() => created(backend)).toEqual(['Anotação de visita: LJ-0173, 08:30']);
 
   // a planner changes the first question; the next execution must have the new one
   for (const form of getPortalByName(backend.data, 'Mercados Sabiá').formularios.values()) {
@@ -188,7 +190,7 @@ test('a worker who is warned of unsent work when signing out can stay and finish
   const contact = findQuestionCard(page, 'Com quem você falou?').getByRole('textbox');
   await contact.focus();
   await phone.setFlightMode(false);
-  await expect.poll(() => created(backend)).toEqual(['Anotação de visita: LJ-0173']);
+  await expect.poll(() => created(backend)).toEqual(['Anotação de visita: LJ-0173, 08:30']);
   await phone.waitUntilIdle();
   await expect(contact).toBeFocused();
   await page.keyboard.type('Gerente');
@@ -248,7 +250,7 @@ test('an execution created offline reaches the server only once, although the ap
   await expect(page.getByRole('heading', { level: 1 })).toHaveText(/^Chamado/);
   await expect(findQuestionCard(page, defect)).toContainText('1 foto(s)');
   await phone.setFlightMode(false);
-  await expect.poll(() => created(backend)).toEqual(['Manutenção corretiva: LJ-0173']);
+  await expect.poll(() => created(backend)).toEqual(['Manutenção corretiva: LJ-0173, 08:30']);
   await findQuestionCard(page, 'Equipamento').getByRole('combobox').selectOption('Forno');
   await findQuestionCard(page, 'Urgência').getByRole('radio', { name: 'Atrapalha' }).check();
   await findQuestionCard(page, 'Serviço realizado').getByRole('textbox').fill('Troca da mola');

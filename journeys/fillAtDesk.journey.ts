@@ -1,12 +1,15 @@
 import { setTimeout } from 'node:timers/promises';
 import type { Locator } from '@playwright/test';
 import { parseFormSnapshot } from '../src/form/records/formRecords';
+import { getPortalByName } from '../standins/backend/data/backendData';
+import { COMING_DAY } from '../standins/backend/testing/comingDay';
 import { signIn, test } from './harness';
 import {
   drawSignature,
   expect,
   fillFirstPage,
   findPlannedAudit,
+  findPlannedExecution,
   findQuestionCard,
   readStoredAnswers,
   takePhoto,
@@ -325,4 +328,26 @@ test('a question is no longer marked as missing after another answer has made it
   await expect(missing).toBeVisible();
   await answer('Não').check();
   await expect(missing).toBeHidden();
+});
+
+test('finishing a price survey creates its follow-up execution on the day that the worker chooses', async ({
+  page,
+  backend,
+}) => {
+  const { record } = findPlannedExecution(backend, 'joao@sabia.example', 'Pesquisa de preços');
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(`/execucoes/${record.id}/executar`);
+  await findQuestionCard(page, 'Concorrente visitado').getByRole('textbox').fill('Atacadista');
+  for (const product of ['Arroz', 'Feijão', 'Café', 'Óleo'])
+    await findQuestionCard(page, product).getByRole('textbox').fill('9,50');
+  await page.getByRole('button', { name: 'Finalizar' }).click();
+  await page.getByLabel('Data programada').fill(COMING_DAY);
+  await page.getByRole('button', { name: 'Confirmar programação' }).click();
+  await expect(page).toHaveURL(new RegExp(`/execucoes/${record.id}$`));
+  const { execucoes } = getPortalByName(backend.data, 'Mercados Sabiá');
+  expect([...execucoes.values()].at(-1)?.record).toMatchObject({
+    formulario_nome: 'Produtos próximos do vencimento',
+    alvo_id: record.alvo_id,
+    data_programada_data: COMING_DAY,
+  });
 });

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { formatExecutionNumber } from '../src/text/executionNumbers';
 import type { Backend } from '../standins/backend/backend';
 import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
 import { listAccessibilityFaults } from './accessibilityFaults';
@@ -52,16 +53,24 @@ test('the list of executions keeps its filters and page when a planner returns f
   page,
   backend,
 }) => {
+  const open = [...getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()]
+    .filter(({ record }) => ['PENDENTE', 'EM_ANDAMENTO'].includes(record.status))
+    .map(({ record }) => formatExecutionNumber(record.numero_execucao))
+    .sort();
+  const secondPage = page.getByRole('button', { name: 'Ir para a página 2', exact: true });
   await openExecutionList(page, backend);
+  await secondPage.click();
   await page.getByRole('button', { name: 'Filtros' }).click();
   await page.getByRole('combobox', { name: 'Status' }).click();
   await page.getByRole('option', { name: 'Pendente' }).click();
   await page.getByRole('option', { name: 'Em andamento' }).click();
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Fechar filtros' }).click();
-  await executionTable(page).getByText('Data programada').click();
-  await page.getByRole('button', { name: 'Ir para a página 2', exact: true }).click();
-  await expect(page.getByText('26–50 de')).toBeVisible();
+  // new filters show their first page
+  await expect(page.getByText(`1–25 de ${open.length}`)).toBeVisible();
+  await executionTable(page).getByText('ID', { exact: true }).click();
+  await secondPage.click();
+  await expect(executionTable(page).getByText(/^\d{6}$/)).toHaveText(open.slice(25, 50));
   const number = await readExecutionNumber(page, 5);
 
   await rows(page).nth(5).getByText(number).click();

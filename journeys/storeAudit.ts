@@ -19,14 +19,17 @@ export async function allowGeolocation(device: BrowserContext) {
   await device.setGeolocation({ latitude: -23.55, longitude: -46.63 });
 }
 
-/** Returns the server's record of a planned audit of this worker. */
-export function findPlannedAudit(backend: Backend, worker: string): Execution {
+export const findPlannedAudit = (backend: Backend, worker: string) =>
+  findPlannedExecution(backend, worker, FORM);
+
+/** Returns the server's record of a planned execution of this worker. */
+export function findPlannedExecution(backend: Backend, worker: string, form: string): Execution {
   const { id } = getAccountByEmail(backend.data, worker);
   const planned = [...getPortalByName(backend.data, 'Mercados Sabiá').execucoes.values()].find(
     ({ record }) =>
-      record.formulario_nome === FORM && record.usuario_id === id && record.status === 'PENDENTE',
+      record.formulario_nome === form && record.usuario_id === id && record.status === 'PENDENTE',
   );
-  if (!planned) throw new Error(`No audit is planned for ${worker}.`);
+  if (!planned) throw new Error(`No execution of "${form}" is planned for ${worker}.`);
   return planned;
 }
 
