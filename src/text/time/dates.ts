@@ -56,7 +56,7 @@ export function completeYear(digits: string): string {
 /** Reads a whole date as people type it, day first: 5/1/2027, 05.01.27 or 050127. Null for anything else. */
 export function parseTypedDate(text: string): string | null {
   const [, day = '', month = '', year = ''] =
-    /^(\d\d?)[/.,-](\d\d?)[/.,-](\d\d|\d{4})$/.exec(text) ?? /^(\d\d)(\d\d)(\d\d)$/.exec(text) ?? [];
+    /^(\d\d?)[/.,\s-](\d\d?)[/.,\s-](\d\d|\d{4})$/.exec(text) ?? /^(\d\d)(\d\d)(\d\d)$/.exec(text) ?? [];
   const fullYear = year.length === 2 ? completeYear(year) : year;
   const date = `${fullYear}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`;
   return isValidIsoDate(date) ? date : null;

@@ -23,7 +23,7 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
   const [isLeftIncomplete, setIsLeftIncomplete] = useState(false);
   const isIncomplete = isLeftIncomplete && !field.value;
   const input = useRef<HTMLInputElement>(null);
-  /** Date as it is typed: Chromium takes 5/1/2027 for 05/12/0027. */
+  /** Date as it is typed, with a space for Tab: Chromium takes 5/1/2027 for 05/12/0027. */
   const typed = useRef('');
   /** Year of the date over which the user types, for those who type only day and month. */
   const replacedYear = useRef('');
@@ -36,7 +36,7 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
 
   /** Enters the typed date before a key or click changes it, so that corrections and the calendar start from it. */
   function enterTypedDate(event: SyntheticEvent) {
-    const text = typed.current.replace(/^(\d\d?\D\d\d?)\D*$/, `$1/${replacedYear.current}`);
+    const text = typed.current.replace(/^(\d\d?[/.,-]\d\d?)\D*$/, `$1/${replacedYear.current}`);
     const date = !withTime && isDayFirst() && parseTypedDate(text);
     typed.current = '';
     if (date) enterDate(event, date);
@@ -44,7 +44,6 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
 
   function finishTyping(event: SyntheticEvent) {
     enterTypedDate(event);
-    replacedYear.current = '';
     const { value = '', validity } = input.current ?? {};
     // a single digit is the beginning of a year
     enterDate(
@@ -57,11 +56,16 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
   function onKeyDown(event: KeyboardEvent) {
     const { key, shiftKey, target } = event;
     if (target !== input.current) return;
-    // a deleted part leaves no date, but the year is still the one before
-    if (!typed.current) replacedYear.current = input.current.value.slice(0, 4) || replacedYear.current;
+    const { value, validity } = input.current;
+    // while a part is deleted, there is no date, but still a year
+    if (!typed.current && !validity.badInput) replacedYear.current = value.slice(0, 4);
     if (/^[\d/.,-]$/.test(key)) typed.current += key;
-    else if (key === 'Tab' && !shiftKey && !parseTypedDate(typed.current)) typed.current += '/';
-    else if (key === 'Backspace' || key === 'Delete') typed.current = typed.current.replace(/\d+$/, '');
+    else if (key === 'Tab' && !shiftKey && !parseTypedDate(typed.current)) typed.current += ' ';
+    else if (key === 'Backspace' || key === 'Delete') {
+      typed.current = typed.current.replace(/\d+$/, '');
+      // the year itself is being deleted
+      if (/\d\D\d+\D$/.test(typed.current)) replacedYear.current = '';
+    }
     // Enter submits a form without leaving the field
     else if (key === 'Enter') finishTyping(event);
     // modifier keys are ignored, as some keyboards need one for the slash
