@@ -52,14 +52,18 @@ it('finds duplicate actions of an automation, even if they are planned for diffe
   const conditional: AutomationActionDraft = {
     ...creates,
     runs: 'CONDICAO',
-    condicao: { ...condicao, opcao_ids: ['x', 'y'] },
+    condicao: { ...condicao, opcao_ids: ['x', 'y'], pergunta_tipo: 'ESCOLHA_UNICA' },
   };
   const actions = [
     { ...creates, id: '1' },
     { ...changeActionSchedule(creates, 'APOS_PERIODO'), id: '2', ativa: false, anexar_pdf_origem: false },
     { ...creates, id: '3', anexar_pdf_origem: true },
     { ...conditional, id: '4' },
-    { ...conditional, id: '5', condicao: { ...condicao, opcao_ids: ['y', 'x'] } },
+    {
+      ...conditional,
+      id: '5',
+      condicao: { ...condicao, opcao_ids: ['y', 'x'], pergunta_tipo: 'LISTA_SUSPENSA' },
+    },
   ];
   expect([...findDuplicatedActions(actions)]).toEqual(['1', '2', '4', '5']);
 });

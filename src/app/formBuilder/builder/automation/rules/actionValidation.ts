@@ -78,6 +78,7 @@ function actionFingerprint({ condicao, ...action }: AutomationActionDraft): stri
     Boolean(action.aguardar_convergencia),
     Boolean(action.retornar_tarefa_anterior),
     action.convergencia_grupo_id ?? action.convergencia_grupo_nome,
-    condicao && { ...condicao, opcao_ids: condicao.opcao_ids?.toSorted() },
+    // the question's type may have changed between the two actions
+    condicao && { ...condicao, pergunta_tipo: null, opcao_ids: condicao.opcao_ids?.toSorted() },
   ]);
 }

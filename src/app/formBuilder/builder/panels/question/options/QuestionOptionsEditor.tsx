@@ -19,6 +19,7 @@ export function QuestionOptionsEditor({ question, tools }: QuestionOptionsEditor
   const [isAdding, setIsAdding] = useState(false);
   const { options } = question;
   const rows = useEditableRows(options, tools);
+  const needsOption = isActiveItem(question) && answerValueFieldOf(question) !== 'valor_booleano';
   return (
     <Stack spacing={1.5}>
       <EditableListHeader
@@ -37,7 +38,7 @@ export function QuestionOptionsEditor({ question, tools }: QuestionOptionsEditor
           Nenhuma opção cadastrada. Clique em "+ Opção" para adicionar.
         </Typography>
       )}
-      {answerValueFieldOf(question) !== 'valor_booleano' && !options.some(isActiveItem) && (
+      {needsOption && !options.some(isActiveItem) && (
         <Alert severity="warning">
           Sem uma opção ativa, ninguém consegue responder, e o formulário inteiro não pode ser preenchido sem
           conexão. Se a pergunta for obrigatória, também não é possível finalizar.
