@@ -60,6 +60,8 @@ test('a worker in a browser can finish a form although the connection drops and 
   const signature = page.getByAltText('Assinatura registrada');
   // waits for the upload: a signature in flight would be deleted later, without the refused request
   await expect(page.getByText('17 de 18 gravadas')).toBeVisible();
+  // this worker may not cancel executions
+  await expect(page.getByRole('button', { name: 'Cancelar chamado' })).toBeHidden();
   backend.interference.refuse('DELETE /midias/*', 503, 'UNAVAILABLE');
   await page.getByRole('button', { name: 'Limpar assinatura' }).click();
   await page.getByRole('button', { name: 'Limpar', exact: true }).click();

@@ -35,6 +35,8 @@ test('a platform owner can create and block users, but not remove their own owne
   await submitCredentials(otherBrowser, backend, 'nina@tovalin.example', password);
   await otherBrowser.getByRole('link', { name: 'Usuários Globais' }).click();
   await expect(otherBrowser.getByRole('row', { name: 'alice@' })).toBeVisible();
+  // support users only read
+  await expect(otherBrowser.getByRole('button', { name: /Novo usuário|Bloquear/ })).toHaveCount(0);
 
   await detail.getByRole('button', { name: 'Alterar e-mail global' }).click();
   await page.getByLabel('Novo e-mail').fill('nina.prado@tovalin.example');

@@ -250,11 +250,16 @@ test('a target that loads slowly is not shown if the user has switched to anothe
 test('the page of a target has no edit buttons for a user with read permission only', async ({
   page,
   backend,
+  otherBrowser,
 }) => {
   const target = findBusyTarget(backend);
+  await openTarget(otherBrowser, backend, target);
+  await fileInput(otherBrowser).setInputFiles(plan);
+  await expect(historySection(otherBrowser)).toContainText('planta.txt');
+
   setSoniasPermissions(backend, 'LOCAIS_VISUALIZAR', 'LOCAIS_ANEXOS_VISUALIZAR');
   await openTarget(page, backend, target, 'sonia@sabia.example');
-  await expect(page.getByText('Nenhuma foto ou arquivo adicionado.')).toBeVisible();
+  await expect(page.getByText('planta.txt', { exact: true })).toBeVisible();
   await expect(page.getByRole('button', { name: /Adicionar|Remover|Editar/ })).toHaveCount(0);
   // no error for sections that this user can't see
   await expect(page.getByRole('alert')).toHaveCount(0);

@@ -32,6 +32,28 @@ test('a user with the permission “*” sees all pages in the menu except the P
   expect(labels(personWith(['*', 'SESSOES_GERENCIAR']))).toContainEqual(['Segurança', 'Sessões do Portal']);
 });
 
+test.each([
+  ['ATIVIDADES_VISUALIZAR', 'Meu Trabalho'],
+  ['DASHBOARD_VISUALIZAR', 'Dashboard'],
+  ['EQUIPES_VINCULAR_USUARIOS', 'Estrutura'],
+  ['LOCAIS_IMPORTAR', 'Alvos'],
+  ['TIPOS_LOCAIS_CRIAR', 'Classificações'],
+  ['FORMULARIOS_AUTOMACOES_GERENCIAR', 'Formulários'],
+  ['EXECUCOES_CRIAR_LOTE', 'Execuções'],
+  ['REVISOES_REATRIBUIR', 'Revisões'],
+  ['USUARIOS_INATIVAR', 'Usuários'],
+  ['BI_VISUALIZAR', 'BI'],
+  ['PERFIS_ATRIBUIR', 'Perfis'],
+  ['NOMENCLATURAS_GERENCIAR', 'Personalização'],
+  ['PORTAL_IDENTIDADE_VISUAL_GERENCIAR', 'Identidade visual'],
+  ['REVISOES_MOTIVOS_GERENCIAR', 'Motivos de revisão'],
+  ['POLITICAS_SEGURANCA_GERENCIAR', 'Políticas de segurança'],
+  ['SESSOES_GERENCIAR', 'Sessões do Portal'],
+  ['AUDITORIA_VISUALIZAR', 'Auditoria'],
+])('the menu shows a user who has only the permission %s only the page “%s”', (permission, page) => {
+  expect(labels(personWith([permission])).map(([, ...pages]) => pages)).toEqual([[page]]);
+});
+
 test('the menu uses the Portal’s own words, or the default if a word is empty', () => {
   const words = parse(portalVocabulary, { alvo: { plural: 'Lojas' }, execucao: { plural: '' } });
   const person = personWith(['LOCAIS_VISUALIZAR', 'EXECUCOES_VISUALIZAR']);

@@ -14,6 +14,7 @@ test.each([
     'PENDENTE',
     [false, true],
   ],
+  ['a reviewer who may not reassign them', { permissoes: ['REVISOES_ALTERAR'] }, 'PENDENTE', [true, false]],
   ['not the worker who submitted it', { id: 'worker', permissoes: ['*'] }, 'PENDENTE', [false, false]],
   ['not a support user', { permissoes: ['*'], papeis_globais: ['SUPORTE'] }, 'PENDENTE', [false, false]],
   ['not a reviewer after the decision', { permissoes: ALL }, 'AJUSTE_SOLICITADO', [false, false]],
