@@ -3,7 +3,6 @@
  * a connection. Removes executions that are no longer assigned to the worker. After an interruption, the next download
  * continues with what is still missing.
  */
-import { limitConcurrency } from '../../client/limitConcurrency';
 import type { ExecutionRecord } from '../../form/records/executionRecords';
 import type { FormSection } from '../../form/records/formRecords';
 import type { OfflineBinding } from '../../form/records/uploadRecords';
@@ -54,11 +53,8 @@ export interface DownloadResult {
 }
 
 const MAX_ATTEMPTS = 3;
-/**
- * Executions that are stored at once, as all of a form may wait for the same image. Limited, as the worker's answers
- * wait for the vault, too.
- */
-const MAX_RUNNING_STORES = 10;
+/** Milliseconds after which the next execution is stored, although one still waits for an image of its form. */
+const IMAGE_DELAY = 500;
 const RETRY_INTERVAL_MS = 120_000;
 const CHANGED_DURING_READ = 'WORK_PACKAGE_CHANGED_DURING_READ';
 
@@ -283,25 +279,25 @@ export class MobileWorkPackageCoordinator {
     const storedTogether = await storeNewExecutions(identity, arrived, deps);
     storedTogether.forEach(count);
     const isStored = new Set(storedTogether.map(({ id }) => id));
-    const inTurn = limitConcurrency(MAX_RUNNING_STORES);
-    const outcomes = await Promise.allSettled(
-      arrived
-        .filter(({ item }) => !isStored.has(item.id))
-        .map((arrivedItem) =>
-          inTurn(async () => {
-            this.assertOnline(download);
-            return storeDownloadedExecution(identity, arrivedItem, deps);
-          }),
-        ),
-    );
-    for (const outcome of outcomes) if (outcome.status === 'fulfilled' && outcome.value) count(outcome.value);
-    const refused = outcomes.find((outcome) => outcome.status === 'rejected');
-    if (refused) {
+    const running: Promise<void>[] = [];
+    try {
+      for (const arrivedItem of arrived.filter(({ item }) => !isStored.has(item.id))) {
+        this.assertOnline(download);
+        const storing = storeDownloadedExecution(identity, arrivedItem, deps).then((received) => {
+          if (received) count(received);
+        });
+        running.push(storing);
+        // a form's image may never arrive, so the next execution doesn't wait for it
+        await Promise.race([storing, new Promise((resolve) => setTimeout(resolve, IMAGE_DELAY))]);
+      }
+      await Promise.all(running);
+    } catch (failure) {
+      await Promise.allSettled(running);
       // keeps what was already stored, so that it needn't be downloaded again
       if (stored.length > 0 && download.vaultSession.isCurrent()) {
         await this.store.indexPage(identity, page, stored, { retired, allowComplete: false });
       }
-      throw refused.reason;
+      throw failure;
     }
     return this.store.indexPage(identity, page, stored, { retired });
   }
