@@ -22,6 +22,9 @@ const PERMITTED_BUTTONS: Record<string, Record<string, string[]>> = {
     EXECUCOES_RESPONDER: ['Continuar'],
     EXECUCOES_FINALIZAR: ['Finalizar'],
   },
+  '/execucoes?status=PENDENTE > Editar registro': {
+    EXECUCOES_ALTERAR: ['Cancelar', 'Salvar'],
+  },
   '/execucoes/nova/individual': {
     EXECUCOES_CRIAR_INDIVIDUAL: ['Selecionar Loja', 'Remover', 'Cancelar', 'Confirmar criação'],
     LOCAIS_CRIAR: ['Nova Loja'],
@@ -59,6 +62,9 @@ const PERMITTED_BUTTONS: Record<string, Record<string, string[]>> = {
     USUARIOS_CRIAR: ['Adicionar usuário ao portal', 'Importar usuários por planilha'],
     USUARIOS_EDITAR: ['Editar usuário', 'Redefinir senha'],
     USUARIOS_INATIVAR: ['Inativar usuário neste portal'],
+  },
+  '/usuarios > Editar usuário': {
+    USUARIOS_EDITAR: ['Redefinir senha', 'Cancelar', 'Salvar'],
   },
   '/equipes': {
     EQUIPES_VISUALIZAR: [],
