@@ -1,6 +1,7 @@
 import { setTimeout } from 'node:timers/promises';
-import type { Locator } from '@playwright/test';
-import { parseFormSnapshot } from '../src/form/records/formRecords';
+import type { Locator, Page } from '@playwright/test';
+import { type FormRule, type FormSection, parseFormSnapshot } from '../src/form/records/formRecords';
+import type { Backend } from '../standins/backend/backend';
 import { getPortalByName } from '../standins/backend/data/backendData';
 import { COMING_DAY } from '../standins/backend/testing/comingDay';
 import { signIn, test } from './harness';
@@ -280,20 +281,32 @@ test('a reopened form is loaded from the server again, and shows the latest answ
   await expect(count).toHaveValue('4');
 });
 
+/** Opens an audit without required questions. If a queue was long, its rule does what `change` says. */
+async function openAuditWithRule(
+  page: Page,
+  backend: Backend,
+  change: (sections: FormSection[]) => Partial<FormRule>,
+) {
+  const { record } = findPlannedAudit(backend, 'joao@sabia.example');
+  const { secoes } = parseFormSnapshot(record.formulario_snapshot);
+  const questions = secoes.flatMap((section) => section.questions);
+  for (const question of questions) question.obrigatoria = false;
+  const title = 'Havia fila com mais de cinco pessoas?';
+  const rules = questions.find(({ titulo }) => titulo === title)?.rules ?? [];
+  for (const rule of rules) Object.assign(rule, change(secoes));
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(`/execucoes/${record.id}/executar`);
+  const answer = (name: string) => findQuestionCard(page, title).getByRole('radio', { name });
+  return { record, answer };
+}
+
 test('pressing “finish” does not finish a form if the last answer has just added another page to it', async ({
   page,
   backend,
 }) => {
-  const audit = findPlannedAudit(backend, 'joao@sabia.example');
-  const { secoes } = parseFormSnapshot(audit.record.formulario_snapshot);
-  const questions = secoes.flatMap((section) => section.questions);
-  for (const question of questions) question.obrigatoria = false;
-  const queue = questions.find(({ titulo }) => titulo === 'Havia fila com mais de cinco pessoas?');
-  for (const rule of queue?.rules ?? []) rule.secao_destino_id = secoes.at(-1)?.id ?? null;
-  await signIn(page, backend, 'joao@sabia.example');
-  await page.goto(`/execucoes/${audit.record.id}/executar`);
-  const answer = (name: string) =>
-    findQuestionCard(page, 'Havia fila com mais de cinco pessoas?').getByRole('radio', { name });
+  const { record, answer } = await openAuditWithRule(page, backend, (sections) => ({
+    secao_destino_id: sections.at(-1)?.id,
+  }));
   await answer('Não').check();
   const finish = page.getByRole('button', { name: 'Finalizar' });
   await expect(finish).toBeEnabled();
@@ -305,25 +318,17 @@ test('pressing “finish” does not finish a form if the last answer has just a
     (place as HTMLElement | null)?.querySelector<HTMLElement>('button:last-of-type')?.click();
   }, footer);
   await expect(findQuestionCard(page, 'Comentários para a gerência')).toBeVisible();
-  expect(audit.record.status).toBe('EM_ANDAMENTO');
+  expect(record.status).toBe('EM_ANDAMENTO');
 });
 
 test('a question is no longer marked as missing after another answer has made it optional', async ({
   page,
   backend,
 }) => {
-  const audit = findPlannedAudit(backend, 'joao@sabia.example');
-  const { secoes } = parseFormSnapshot(audit.record.formulario_snapshot);
-  const questions = secoes.flatMap((section) => section.questions);
-  for (const question of questions) question.obrigatoria = false;
-  const [visitor] = questions;
-  const queue = questions.find(({ titulo }) => titulo === 'Havia fila com mais de cinco pessoas?');
-  for (const rule of queue?.rules ?? [])
-    Object.assign(rule, { tipo_acao: 'OBRIGAR_PERGUNTA', pergunta_destino_id: visitor?.id });
-  await signIn(page, backend, 'joao@sabia.example');
-  await page.goto(`/execucoes/${audit.record.id}/executar`);
-  const answer = (name: string) =>
-    findQuestionCard(page, 'Havia fila com mais de cinco pessoas?').getByRole('radio', { name });
+  const { answer } = await openAuditWithRule(page, backend, ([first]) => ({
+    tipo_acao: 'OBRIGAR_PERGUNTA',
+    pergunta_destino_id: first?.questions[0]?.id,
+  }));
   await answer('Sim').check();
   await page.getByRole('button', { name: 'Próxima seção' }).click();
   const missing = page.getByText('Preencha esta pergunta obrigatória.');
