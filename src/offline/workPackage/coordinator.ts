@@ -54,7 +54,7 @@ export interface DownloadResult {
 
 const MAX_ATTEMPTS = 3;
 /** Milliseconds after which the next execution is stored, although one still waits for an image of its form. */
-const IMAGE_DELAY = 500;
+const IMAGE_DELAY = 2000;
 const RETRY_INTERVAL_MS = 120_000;
 const CHANGED_DURING_READ = 'WORK_PACKAGE_CHANGED_DURING_READ';
 

@@ -36,9 +36,12 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
 
   /** Enters the typed date before a key or click changes it, so that corrections and the calendar start from it. */
   function enterTypedDate(event: SyntheticEvent) {
-    const text = typed.current.replace(/^(\d\d?[/.,-]\d\d?)\D*$/, `$1/${replacedYear.current}`);
+    // Chromium has no date at all if it takes 3/12 for 31/2
+    const year = input.current?.value.slice(0, 4) || replacedYear.current;
+    const text = typed.current.replace(/^(\d\d?[/.,-]\d\d?)\D*$/, `$1/${year}`);
     const date = !withTime && isDayFirst() && parseTypedDate(text);
     typed.current = '';
+    replacedYear.current = '';
     if (date) enterDate(event, date);
   }
 
