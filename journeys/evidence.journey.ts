@@ -204,6 +204,29 @@ test('a worker can discard a photo that the server refuses because the execution
   await expect(page.getByText('evidência com erro')).toBeHidden();
 });
 
+test('a worker who discards a refused signature keeps a refused file of the same form', async ({
+  page,
+  backend,
+}) => {
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(`/execucoes/${audit.record.id}/executar?pagina=2`);
+  const attachment = findQuestionCard(page, 'Plano de ação da gerência');
+  await expect(attachment).toBeVisible();
+  await page.context().setOffline(true);
+  await drawSignature(page, 'Assinatura da gerência');
+  const plan = { name: 'plano.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4 plano') };
+  await attachment.locator('input[type=file]').setInputFiles(plan);
+  await expect(page.getByText('2 evidências guardadas neste dispositivo')).toBeVisible();
+  backend.interference.refuse('POST /midias/upload', 422, 'UNREADABLE', 2);
+  await page.context().setOffline(false);
+  await expect(page.getByText('2 evidências com erro')).toBeVisible();
+  await page.getByRole('button', { name: 'Descartar dados locais' }).click();
+  await page.getByRole('button', { name: 'Confirmar descarte' }).click();
+  await expect(page.getByText('1 evidência com erro')).toBeVisible();
+  await expect(attachment).toContainText('plano.pdf');
+});
+
 const findPhotoQuestion = ({ record }: Execution) => {
   const questions = listQuestions(record.formulario_snapshot);
   const stall = questions.find(({ titulo }) => titulo === STALL);

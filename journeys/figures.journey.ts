@@ -94,7 +94,10 @@ test('the operational report applies each filter, and shows dashes if its figure
   await expect(indicator(page, 'Chamados no período')).toHaveText(countExecutions(portal, () => true));
 });
 
-test('filtering by team reloads only the two reports that support this filter', async ({ page, backend }) => {
+test('filtering by team or target reloads only the reports that support the filter', async ({
+  page,
+  backend,
+}) => {
   const portal = getPortalByName(backend.data, SUPERMARKETS);
   const team = [...portal.equipes.values()].find(({ nome }) => nome === 'Regional Sul');
   await signIn(page, backend, 'thiago@sabia.example');
@@ -111,10 +114,16 @@ test('filtering by team reloads only the two reports that support this filter', 
   await expect(teams.getByRole('row')).toHaveCount(2);
   await expect(page.getByText('1 filtro(s) aplicado(s)')).toBeVisible();
   await expect(loading).toHaveCount(0);
-  const read = backend.log.matching('GET /bi/*').map(({ path }) => path);
-  expect(read.sort()).toEqual(['/bi/equipes', '/bi/evidencias']);
+  const listReloaded = () => backend.log.matching('GET /bi/*').map(({ path }) => path);
+  expect(listReloaded().sort()).toEqual(['/bi/equipes', '/bi/evidencias']);
   await page.getByRole('button', { name: 'Limpar filtros' }).click();
   await expect(teams.getByRole('row')).toHaveCount(5);
+
+  await expect(loading).toHaveCount(0);
+  backend.log.clear();
+  await page.getByLabel('UUID do alvo').fill([...portal.alvos.keys()][0] ?? '');
+  await page.getByRole('button', { name: 'Aplicar filtros' }).click();
+  await expect.poll(() => listReloaded().sort()).toEqual(['/bi/alvos', '/bi/evidencias']);
 
   // on a narrow phone, the page doesn't scroll sideways
   await page.setViewportSize({ width: 360, height: 740 });

@@ -188,9 +188,14 @@ test('an administrator can end all sessions of a user, who is then signed out', 
   await question.getByRole('button', { name: 'Encerrar' }).dblclick();
   await expect(page.getByText('Nenhuma sessão encontrada.')).toBeVisible();
   expect(backend.log.matching('POST /auth/portal/sessions/usuarios/*/encerrar')).toHaveLength(1);
+  await page.getByLabel('Status').click();
+  await page.getByRole('option', { name: 'Encerradas' }).click();
+  await expect(page.getByText('Thiago Rezende').first()).toBeVisible();
   await otherBrowser.reload();
   await expect(otherBrowser).toHaveURL(/\/login/);
 
+  await page.getByLabel('Status').click();
+  await page.getByRole('option', { name: 'Ativas' }).click();
   await page.getByLabel('Buscar usuário').fill('beatriz');
   await expect(page.getByText('Esta sessão')).toBeVisible();
   await page.getByRole('button', { name: 'Encerrar', exact: true }).first().click();

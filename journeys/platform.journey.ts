@@ -15,6 +15,10 @@ test('a platform owner can create and block users, but not remove their own owne
     await page.getByRole('row', { name: email }).click();
   }
 
+  await lookUp('wagner@sabia.example');
+  await expect(detail.getByText('Vínculo inativo')).toBeVisible();
+  await detail.getByRole('button', { name: 'Fechar detalhe' }).click();
+
   await page.getByRole('button', { name: 'Novo usuário' }).click();
   await page.getByRole('textbox', { name: 'Nome' }).fill('Nina Prado');
   await page.getByRole('textbox', { name: 'E-mail' }).fill('nina@tovalin.example');

@@ -118,6 +118,8 @@ test('an administrator who changes a Portal’s security policies does not undo 
   await expect(page.getByText('Políticas recarregadas')).toBeVisible();
   // the colleague may have changed the same rules, so the administrator's own edits are gone
   await expect(save).toBeHidden();
+  await page.getByRole('tab', { name: 'Proteção de login' }).click();
+  await rule('Tempo de bloqueio temporário').getByRole('textbox').fill('45');
   // the platform's highest and lowest allowed values are valid, too
   await page.getByRole('tab', { name: 'Sessões simultâneas' }).click();
   await most.getByRole('switch').check();
@@ -137,6 +139,7 @@ test('an administrator who changes a Portal’s security policies does not undo 
       max_sessions_per_user: 5,
       password_require_number: true,
       login_max_attempts: 3,
+      login_lock_minutes: 45,
       inactivity_minutes: 5,
       max_sessions_per_portal: 10_000,
     },

@@ -45,18 +45,26 @@ function keepTwoQuestions({ secoes }: FormSnapshot): void {
 
 test('a worker can read and export the result of a finished execution, and correct it on request', async ({
   page,
+  context,
   otherBrowser,
   backend,
 }) => {
   const audit = prepareShortAudit(backend);
   await signIn(page, backend, 'joao@sabia.example');
-  await page.goto(`/execucoes/${audit.record.id}/executar?returnTo=/minha-rotina`);
+  await page.goto(`/execucoes/${audit.record.id}`);
+  await page.getByRole('button', { name: 'Iniciar chamado' }).click();
   await findQuestionCard(page, VISITOR).getByRole('textbox').first().fill('Subgerente da manhã');
   await takePhoto(page, STALL);
+  await context.setGeolocation({ latitude: -23.5501, longitude: -46.63 });
   await page.getByRole('button', { name: 'Finalizar' }).click();
 
   const finished = page.getByText('finalizado com sucesso', { exact: false });
   await expect(finished).toBeVisible();
+  await page.getByRole('button', { name: 'Geolocalização capturada' }).click();
+  const map = page.getByRole('dialog', { name: 'Localização', exact: false });
+  await map.getByRole('application').getByText('Início e Finalização').click();
+  await expect(map).toContainText(/Início do Chamado.*-23\.550000.*Finalização do Chamado.*-23\.550100/);
+  await page.keyboard.press('Escape');
   const answers = page.getByTestId('execution-answers');
   await page.getByRole('button', { name: 'Recolher todas' }).click();
   await expect(answers).not.toContainText('Subgerente da manhã');
@@ -99,10 +107,16 @@ test('a worker can read and export the result of a finished execution, and corre
 
   // photos that couldn't be loaded with the other changes are loaded later
   const taken = audit.midias.filter(({ tipo }) => tipo === 'FOTO');
-  audit.midias.push(...taken.map((photo) => ({ ...photo, id: randomUUID() })));
+  audit.midias.push(...taken.map((photo) => ({ ...photo, id: randomUUID(), nome_arquivo: 'perto.jpg' })));
   backend.interference.refuse('GET /execucoes/*/midias', 503, 'UNAVAILABLE', 2);
   await requestCorrection(otherBrowser, backend, audit, STALL, 'Mais perto, por favor.');
-  await expect(page.getByRole('button', { name: '2 fotos' })).toBeVisible();
+  await page.getByRole('button', { name: '2 fotos' }).click();
+  await page.getByRole('button', { name: 'Comparar lado a lado' }).click();
+  await comparison.getByRole('button', { name: 'Próxima foto' }).click();
+  const savingPhoto = page.waitForEvent('download');
+  await comparison.getByRole('button', { name: 'Baixar fotografia coletada' }).click();
+  expect((await savingPhoto).suggestedFilename()).toBe('perto.jpg');
+  await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Corrigir' }).click();
   await expect(findQuestionCard(page, STALL)).toContainText('Mais perto, por favor.');
 });

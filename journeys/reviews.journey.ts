@@ -169,8 +169,11 @@ test('a reviewer’s unsaved note stays visible if a colleague decides about the
   const saving = backend.interference.holdResponse('PUT /execucoes/revisoes/*/observacoes/*');
   await note.fill('Diga o nome');
   await saving.arrived;
-  revisao.status = 'AJUSTE_SOLICITADO';
-  await expect(page.getByTestId('finalized-review-summary')).toContainText('Decisão: Correção solicitada');
+  // a comment without a reason
+  Object.assign(revisao, { status: 'AJUSTE_SOLICITADO', comentario: 'Falta o nome.' });
+  const summary = page.getByTestId('finalized-review-summary');
+  await expect(summary).toContainText('Decisão: Correção solicitada');
+  await expect(summary).toContainText('Falta o nome.');
   await note.pressSequentially(' completo.');
   await expect(note).toHaveValue('Diga o nome completo.');
 

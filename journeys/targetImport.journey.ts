@@ -30,8 +30,12 @@ test('an import of targets that is repeated after a lost response creates no tar
   page,
   backend,
 }) => {
-  const { alvos } = getPortalByName(backend.data, 'Mercados Sabiá');
+  const { alvos, classificacoes } = getPortalByName(backend.data, 'Mercados Sabiá');
   const before = alvos.size;
+  const [former, current] = [...classificacoes.values()].filter(({ ativo }) => ativo);
+  const [known] = alvos.values();
+  if (!former || !current || !known) throw new Error('The sample has targets and classifications.');
+  known.classificacao_ids = [former.id];
   await signIn(page, backend, 'beatriz@sabia.example');
   await page.goto('/alvos');
   await page.getByRole('button', { name: 'Importar', exact: true }).click();
@@ -51,11 +55,11 @@ test('an import of targets that is repeated after a lost response creates no tar
 
   // the preview of an earlier file, or with other options, can't be confirmed
   const checked = backend.interference.holdResponse('POST /alvos/importacao/preview');
-  await choose(buildSheetRows(2000));
+  await choose([...buildSheetRows(2000), { [CODE]: known.codigo_externo, Classificações: current.nome }]);
   await checked.arrived;
   await expect(confirm).toBeDisabled();
   checked.release();
-  await expect(dialog.getByText('Válidas').locator('..')).toContainText('1.500');
+  await expect(dialog.getByText('Válidas').locator('..')).toContainText('1.501');
   await expect(confirm).toBeEnabled();
   const checkedAnew = backend.interference.holdResponse('POST /alvos/importacao/preview');
   await dialog.getByRole('radio', { name: 'Redefinir a lista informada' }).click();
@@ -73,6 +77,8 @@ test('an import of targets that is repeated after a lost response creates no tar
   const codes = [...alvos.values()].map(({ codigo_externo }) => codigo_externo);
   expect(new Set(codes).size).toBe(codes.length);
   expect(codes).toHaveLength(before + 1500);
+  // the chosen mode replaces the classifications instead of adding to them
+  expect(alvos.get(known.id)?.classificacao_ids).toEqual([current.id]);
 
   await dialog.getByRole('button', { name: 'Fechar', exact: true }).last().click();
   await page.getByLabel('Busca geral').fill('NOVA-1998');

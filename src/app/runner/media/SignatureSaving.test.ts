@@ -105,10 +105,11 @@ test('queues a new signature while the removal of the previous one is pending', 
   expect([queue.size, server.signatures.size]).toEqual([1, 0]);
 });
 
-test('if a signature is cleared during its upload, records the removal before the upload ends', async () => {
+test('remembers that a signature was cleared during its upload, and does not upload it again', async () => {
   const { runner, server } = testRunner(form);
-  let respond = () => {};
-  runner.deps.server.uploadSignature = () => new Promise((resolve) => (respond = resolve));
+  let refuse = (_: Error) => {};
+  const upload = vi.spyOn(runner.deps.server, 'uploadSignature');
+  upload.mockImplementationOnce(() => new Promise((_, reject) => (refuse = reject)));
   const remembered: string[][] = [];
   runner.deps.evidence.removeSentSignature = async (...place) => void remembered.push(place);
   const kept = runner.signatures.saveSignature(pad, drawn('M.'));
@@ -116,8 +117,10 @@ test('if a signature is cleared during its upload, records the removal before th
   await new Promise((resolve) => setTimeout(resolve));
   const cleared = runner.signatures.clearSignature(pad);
   expect(remembered).toEqual([['execution', 'manager', 'answer of manager']]);
-  respond();
+  refuse(new Error('busy'));
   await Promise.all([kept, cleared]);
+  await saveAllUnsavedEntries(runner, form);
+  expect(upload).toHaveBeenCalledTimes(1);
 });
 
 test('if the upload of a signature gets no response, queues it and counts one upload attempt', async () => {
