@@ -62,7 +62,7 @@ export function isIssueCurrent(
   { label }: RunnerValidationIssue,
   { question, isRequired, media }: Omit<QuestionState, 'draft'>,
 ): boolean {
-  // one photo of two is too few even for an optional question
+  // an optional question with photos still needs its minimum number of them
   const isPhotoOptional = !question.exige_foto && media.photos.length === 0;
   const isOutdated =
     label === MISSING_ANSWER_TEXT ||

@@ -25,7 +25,7 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
   const input = useRef<HTMLInputElement>(null);
   /** Date as it is typed, with a space for Tab: Chromium takes 5/1/2027 for 05/12/0027. */
   const typed = useRef('');
-  /** Year of the date over which the user types, for those who type only day and month. */
+  /** Year of the date over which the user types. Typing may leave no valid date: Chromium takes 3/12 for 31/2. */
   const replacedYear = useRef('');
 
   function enterDate(event: SyntheticEvent, date: string) {
@@ -36,7 +36,7 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
 
   /** Enters the typed date before a key or click changes it, so that corrections and the calendar start from it. */
   function enterTypedDate(event: SyntheticEvent) {
-    // Chromium has no date at all if it takes 3/12 for 31/2
+    // if only day and month were typed, the date keeps its year
     const year = input.current?.value.slice(0, 4) || replacedYear.current;
     const text = typed.current.replace(/^(\d\d?[/.,-]\d\d?)\D*$/, `$1/${year}`);
     const date = !withTime && isDayFirst() && parseTypedDate(text);
