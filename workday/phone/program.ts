@@ -1,18 +1,37 @@
 /** Loads the program's own modules anew for each start of the app, and starts them in the order of the real entry. */
 import { vi } from 'vitest';
+import type { RevalidationSteps } from '../../src/offline/revalidation/offlineRevalidation';
 
 export type Program = Awaited<ReturnType<typeof startProgram>>;
 
+type DownloadWork = RevalidationSteps['downloadWork'];
 type CallShell = (operation: string, call: unknown) => Promise<unknown>;
 /** Gets every module that is being loaded, as this takes real time. */
 type TrackLoading = <Modules>(modules: Promise<Modules>) => Promise<Modules>;
 
-export async function startProgram(callShell: CallShell, load: TrackLoading) {
+/** Build settings that differ from the normal build. */
+export type BuildSwitches = Partial<
+  Record<
+    | 'LOCAL_FIRST_ENABLED'
+    | 'WORK_PACKAGE_ENABLED'
+    | 'DB_FIRST_ENABLED'
+    | 'MEDIA_ENABLED'
+    | 'RECONCILIATION_ENABLED'
+    | 'START2_ENABLED',
+    boolean
+  >
+>;
+
+export async function startProgram(callShell: CallShell, load: TrackLoading, switches: BuildSwitches) {
   const plugin = new Proxy({}, { get: (_, name) => (call: unknown) => callShell(String(name), call) });
   vi.resetModules();
   vi.doMock('@capacitor/core', () => ({
     Capacitor: { isNativePlatform: () => true },
     registerPlugin: () => plugin,
+  }));
+  vi.doMock('../../src/boot/buildSettings', async (importOriginal) => ({
+    ...(await importOriginal<object>()),
+    ...switches,
   }));
   const { loadServerCatalogue } = await load(import('../../src/boot/selectedServer'));
   const { TovalinOffline } = await load(import('../../src/native/tovalinOffline'));
@@ -27,12 +46,19 @@ export async function startProgram(callShell: CallShell, load: TrackLoading) {
   const { evidenceContext } = await load(import('../../src/offline/evidence/evidenceContext'));
   const evidence = await load(import('../../src/offline/evidence/evidenceQueue'));
   const { startOfflineWork } = await load(import('../../src/offline/startOfflineWork'));
+  const { loadSingleExecutionDownloader } = await load(
+    import('../../src/app/runner/dormant/loadSingleExecutionDownloader'),
+  );
   ApiClient.interceptors.request.use((request) => {
     // browsers set the content type of form data by themselves
     if (request.data instanceof FormData) request.headers.setContentType(false);
     return request;
   });
-  await startOfflineWork();
+  const downloadWork: DownloadWork =
+    switches.WORK_PACKAGE_ENABLED === false
+      ? await load(loadSingleExecutionDownloader())
+      : (identity, options) => stores.mobileWorkPackageCoordinator.sync(identity, options);
+  await startOfflineWork(downloadWork);
   evidence.startEvidenceQueue();
   return {
     stores,
@@ -41,6 +67,7 @@ export async function startProgram(callShell: CallShell, load: TrackLoading) {
     ApiClient,
     SessionStore,
     sendWaitingWork,
+    downloadWork,
     openFromServer: openExecutionFromServer,
   };
 }

@@ -13,7 +13,7 @@ import type { Connectivity } from '../../src/native/events';
 import type { TestServer } from '../../standins/backend/testing/testServer';
 import { AppKilled, UnexpectedFailure } from '../expectedFailures';
 import { FieldPhone } from './fieldPhone';
-import { type Program, startProgram } from './program';
+import { type BuildSwitches, type Program, startProgram } from './program';
 
 /** `question` is a request such as `GET /execucoes/*`, or an operation of the shell; `ask` performs it. */
 export type Intercept = (question: string, ask: () => Promise<unknown>) => Promise<unknown>;
@@ -52,6 +52,7 @@ export class SimulatedPhone {
   constructor(
     private readonly server: TestServer,
     private readonly intercept: Intercept,
+    private readonly switches: BuildSwitches = {},
   ) {
     vi.useFakeTimers({ toFake: CLOCKS });
     stubBrowser();
@@ -102,6 +103,7 @@ export class SimulatedPhone {
       startProgram(
         (operation, call) => this.callShell(life, operation, call),
         (modules) => this.trackPending(modules),
+        this.switches,
       );
     try {
       this.app = await this.runInApp(start);

@@ -4,14 +4,21 @@
  */
 import { afterAll, afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startTestServer } from '../../standins/backend/testing/testServer';
+import type { BuildSwitches } from '../phone/program';
+import type { Intercept } from '../phone/simulatedPhone';
 import { findUploadFault } from './findUploadFault';
 import { PLANNER_ACTIONS } from './plannerActions';
 import { buildRefusalCases, type RefusalCase, RefusalInjector, refuseWith } from './refusals';
 import { answered, created, downloaded, planned } from './scenarios';
 import { MINUTE, type Phase, type PlannerAction, SimulatedShift } from './simulatedShift';
 
-const SCENARIOS = { downloaded, created, planned, answered };
+const SCENARIOS = { downloaded, created, planned, answered, prepared: downloaded };
 type ScenarioName = keyof typeof SCENARIOS;
+
+/** Scenarios in builds with other settings, whose protocols the normal build doesn't contain. */
+const OTHER_BUILDS: Partial<Record<ScenarioName, BuildSwitches>> = {
+  prepared: { WORK_PACKAGE_ENABLED: false },
+};
 
 /** Refusals that have caused lost work before, and are tested in every run. */
 const REGRESSIONS: RefusalCase<ScenarioName>[] = [
@@ -44,10 +51,11 @@ async function listAllCases(scenarios: ScenarioName[]): Promise<RefusalCase<Scen
   const cells: RefusalCase<ScenarioName>[] = [];
   for (const scenario of scenarios) {
     const asked = new Set<string>();
-    const shift = new SimulatedShift(server, (question, ask) => {
+    const intercept: Intercept = (question, ask) => {
       asked.add(`${shift.phase}: ${question}`);
       return ask();
-    });
+    };
+    const shift = new SimulatedShift(server, intercept, OTHER_BUILDS[scenario]);
     await shift.playScenario(SCENARIOS[scenario](shift));
     resetMocks();
     for (const entry of asked) {
@@ -103,9 +111,8 @@ export async function playRefusals(...scenarios: ScenarioName[]): Promise<void> 
   test.each(cells)('sends the %s execution despite a failure in the %s (%s: %s, %s)', async (...cell) => {
     const [name, , question, refusal, span] = cell;
     const refusalInjector = new RefusalInjector(cell);
-    const shift: SimulatedShift = new SimulatedShift(server, (...asked) =>
-      refusalInjector.intercept(shift, ...asked),
-    );
+    const intercept: Intercept = (...asked) => refusalInjector.intercept(shift, ...asked);
+    const shift = new SimulatedShift(server, intercept, OTHER_BUILDS[name]);
     const scenario = SCENARIOS[name](shift);
     await shift.playScenario(scenario, { isLong: span === 'for an hour' });
     expect(refusalInjector.hasRefused).toBe(true);
@@ -122,7 +129,7 @@ export async function playRefusals(...scenarios: ScenarioName[]): Promise<void> 
   );
   test.each(changes)('a planner %s: $2 of the %s execution may be refused', async (what, name, refused) => {
     const plannerAction: PlannerAction = PLANNER_ACTIONS[what];
-    const shift = new SimulatedShift(server, (_, ask) => ask());
+    const shift = new SimulatedShift(server, (_, ask) => ask(), OTHER_BUILDS[name]);
     onTestFinished(() => void plannerAction.undo?.(shift));
     const scenario = SCENARIOS[name](shift);
     const lost = refused === 'everything' ? scenario.work : refused === 'nothing' ? [] : refused;

@@ -97,7 +97,7 @@ export function downloaded(shift: SimulatedShift): Scenario {
     },
     morning: {
       async 'gets the day’s work'() {
-        await phone.app.stores.mobileWorkPackageCoordinator.sync(identity);
+        await phone.app.downloadWork(identity, { retryPreparations: false });
         await store().reading.verify(identity, id);
       },
       'stands at the door': () => store().filling.recordStartGeolocation(identity, id, sampleLocation()),

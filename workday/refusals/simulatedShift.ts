@@ -10,6 +10,7 @@ import { SampleRandom } from '../../standins/backend/sample/random';
 import type { RequestPattern } from '../../standins/backend/testing/requestPattern';
 import type { TestServer } from '../../standins/backend/testing/testServer';
 import { UnexpectedFailure } from '../expectedFailures';
+import type { BuildSwitches } from '../phone/program';
 import { type Intercept, SimulatedPhone } from '../phone/simulatedPhone';
 import type { Scenario, Steps } from './scenarios';
 
@@ -48,6 +49,7 @@ export class SimulatedShift {
   constructor(
     readonly server: TestServer,
     intercept: Intercept,
+    switches?: BuildSwitches,
   ) {
     const { data } = server.backend;
     this.portal = getPortalByName(data, SUPERMARKETS);
@@ -66,7 +68,7 @@ export class SimulatedShift {
       empresaId: this.portal.id,
       canOperateExecutions: true,
     };
-    this.phone = new SimulatedPhone(server, intercept);
+    this.phone = new SimulatedPhone(server, intercept, switches);
   }
 
   accountIdOf(email: string): string {
@@ -151,9 +153,9 @@ export class SimulatedShift {
     const { phone, identity } = this;
     if (!phone.isAppRunning || !phone.isConnected) return;
     const run = async () => {
-      const { stores, sendWaitingWork } = phone.app;
+      const { downloadWork, sendWaitingWork } = phone.app;
       await sendWaitingWork(identity);
-      await stores.mobileWorkPackageCoordinator.sync(identity);
+      await downloadWork(identity, { retryPreparations: false });
     };
     await phone.runInApp(run).catch((failure) => {
       if (failure instanceof UnexpectedFailure) throw failure;
