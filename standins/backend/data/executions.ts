@@ -28,6 +28,8 @@ export interface PhoneSyncState {
   designados: Set<string>;
   /** Receipts of uploads by operation id. */
   recibos: Map<string, { request_hash: string; receipt: DbFirstReceipt }>;
+  /** Receipts of packages that phones with other build settings have sent, by package id. */
+  pacotes: Map<string, { request_hash: string; receipt: object }>;
   envios_midia: MediaUpload[];
   /** Results of uploads of a single answer, by operation id. */
   respostas_offline: Map<string, ExecutionAnswer>;

@@ -1,5 +1,5 @@
 import { isRecord } from '../../../src/text/data/records';
-import { Failure, refusedValue } from './failures';
+import { refusedValue, unreadableRequest } from './failures';
 
 /** Reads and validates members of a JSON body. The error for an invalid value names its field. */
 export class Body {
@@ -10,7 +10,7 @@ export class Body {
     body: unknown,
     private readonly present: object = {},
   ) {
-    if (!isRecord(body)) throw new Failure(400, 'INVALID_REQUEST', 'A requisição não pôde ser lida.');
+    if (!isRecord(body)) throw unreadableRequest();
     this.members = { ...present, ...body };
   }
 

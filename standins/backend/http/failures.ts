@@ -10,6 +10,8 @@ export class Failure extends Error {
   }
 }
 
+export const unreadableRequest = () => new Failure(400, 'INVALID_REQUEST', 'A requisição não pôde ser lida.');
+
 export const notFound = () => new Failure(404, 'NOT_FOUND', 'Registro não encontrado.');
 
 export const forbidden = (message = 'Você não tem permissão para esta ação.') =>

@@ -10,7 +10,7 @@ import fastify, {
 import type { Clock } from '../clock';
 import type { Interference } from '../testing/interference';
 import type { RequestLog } from '../testing/requestLog';
-import { Failure, notFound } from './failures';
+import { Failure, notFound, unreadableRequest } from './failures';
 
 const JSON_LIMIT = 4 * 1024 * 1024;
 const UPLOAD_LIMIT = 40 * 1024 * 1024;
@@ -96,7 +96,7 @@ function sendFailure(error: FastifyError | Failure, _request: FastifyRequest, re
 function toFailure(error: FastifyError): Failure {
   const status = error.statusCode ?? 500;
   if (status === 413) return new Failure(413, 'PAYLOAD_TOO_LARGE', 'O conteúdo enviado é grande demais.');
-  if (status < 500) return new Failure(400, 'INVALID_REQUEST', 'A requisição não pôde ser lida.');
+  if (status < 500) return unreadableRequest();
   console.error(error);
   return new Failure(500, 'INTERNAL_ERROR', 'Ocorreu um erro inesperado. Tente novamente.');
 }

@@ -4,17 +4,19 @@
 import { isUuid } from '../../../src/text/data/identifiers';
 import { isRecord } from '../../../src/text/data/records';
 import { type AccessRule, either, hasPermission, signedIn } from '../access';
-import { isPortalUserWith } from '../executions/rights';
+import { findExecution, isPortalUserWith } from '../executions/rights';
 import { findExecutionOnPhone } from '../field/findExecutionOnPhone';
+import { findPackageReceipt, processPackage } from '../field/packageUpload';
 import { readGrantForPhoneCopy } from '../field/phoneGrant';
 import { openUploadSession, storeChunk, toUploadSession } from '../field/phoneUploads';
 import { refuseUpload } from '../field/upload/acceptance';
 import { processUpload } from '../field/upload/processUpload';
-import { parseUploadRequest } from '../field/upload/request';
+import { parsePackage, parseUploadRequest } from '../field/upload/request';
+import { buildPreparation } from '../field/workPackage/items';
 import { buildWorkPackagePage } from '../field/workPackage/pages';
 import type { Api } from '../http/api';
 import { Body } from '../http/body';
-import { Failure, forbidden, notFound } from '../http/failures';
+import { forbidden, notFound, unreadableRequest } from '../http/failures';
 
 const seesExecutions = either(
   ...['VISUALIZAR', 'INICIAR', 'RESPONDER', 'FINALIZAR', 'EDITAR'].map((action) =>
@@ -26,9 +28,11 @@ const mayDownload: AccessRule = (caller) =>
 const mayUpload: AccessRule = (caller) =>
   isPortalUserWith('EXECUCOES_INICIAR')(caller) && hasPermission('EXECUCOES_RESPONDER')(caller);
 
+const mayFinish: AccessRule = (caller) => mayUpload(caller) && hasPermission('EXECUCOES_FINALIZAR')(caller);
+
 export function addFieldWorkRoutes(api: Api): void {
   const { service } = api;
-  const { serverId, clock } = service;
+  const { data, serverId, clock } = service;
 
   api.guarded('POST /execucoes/minha-rotina/pacote', mayDownload, (caller, { headers, body }) => {
     const phone = readGrantForPhoneCopy(service, headers);
@@ -41,8 +45,31 @@ export function addFieldWorkRoutes(api: Api): void {
     (caller, { headers, params, body }) => {
       const phone = readGrantForPhoneCopy(service, headers);
       const request = parseUploadRequest(body);
-      if (request.finish_requested && !hasPermission('EXECUCOES_FINALIZAR')(caller)) throw forbidden();
+      if (request.finish_requested && !mayFinish(caller)) throw forbidden();
       return { data: processUpload(service, caller, phone, params.id, request) };
+    },
+  );
+
+  api.guarded(
+    'GET /execucoes/:id/sincronizacao-local/preparacao',
+    mayUpload,
+    (caller, { headers, params }) => {
+      readGrantForPhoneCopy(service, headers);
+      return { data: buildPreparation(findExecution(data, caller, params.id)) };
+    },
+  );
+
+  api.guarded('POST /execucoes/:id/sincronizacao-local', mayFinish, (caller, { headers, params, body }) => {
+    const phone = readGrantForPhoneCopy(service, headers);
+    return { data: processPackage(service, caller, phone, params.id, parsePackage(body)) };
+  });
+
+  api.guarded(
+    'GET /execucoes/:id/sincronizacao-local/recibo',
+    mayUpload,
+    (caller, { headers, params, query }) => {
+      readGrantForPhoneCopy(service, headers);
+      return { data: findPackageReceipt(caller, params.id, query.package_id) };
     },
   );
 
@@ -94,8 +121,6 @@ export function addFieldWorkRoutes(api: Api): void {
     },
   );
 }
-
-const unreadableRequest = () => new Failure(400, 'INVALID_REQUEST', 'A requisição não pôde ser lida.');
 
 function findUpload({ campo }: ReturnType<typeof findExecutionOnPhone>, sessionId: string) {
   const upload = campo.envios_midia.find(({ session_id }) => session_id === sessionId);

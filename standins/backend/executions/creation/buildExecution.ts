@@ -131,6 +131,7 @@ const createPhoneSyncState = (designatedId: string): PhoneSyncState => ({
   epoca: 1,
   designados: new Set([designatedId]),
   recibos: new Map(),
+  pacotes: new Map(),
   envios_midia: [],
   respostas_offline: new Map(),
   versoes_conhecidas: new Map(),

@@ -1,5 +1,9 @@
 /** Checks whether an execution still accepts an upload, or has ended or changed since the phone downloaded it. */
-import type { DbFirstReceipt, DbFirstRequest } from '../../../../src/form/records/uploadRecords';
+import type {
+  DbFirstReceipt,
+  DbFirstRequest,
+  LocalPackage,
+} from '../../../../src/form/records/uploadRecords';
 import type { Portal } from '../../data/backendData';
 import type { Execution } from '../../data/executions';
 import { conflict } from '../../http/failures';
@@ -32,23 +36,27 @@ export function refuseUpload(reason: keyof typeof CONFLICTS): never {
  */
 export function findDiscardDisposition(
   portal: Portal,
-  { record }: Execution,
-  request: DbFirstRequest,
+  execution: Execution,
+  { finish_requested, draft_sync, original_package }: DbFirstRequest,
 ): DiscardDisposition | null {
-  const isRemoved = portal.execucoes_excluidas.has(record.id);
-  if (!isRemoved && (record.status === 'PENDENTE' || record.status === 'EM_ANDAMENTO')) {
-    if (!isPhoneCopyCurrent(record, request)) refuseUpload('ALTERADA');
-    return null;
+  const { id, status } = execution.record;
+  if (finish_requested && !draft_sync) {
+    if (portal.execucoes_excluidas.has(id)) return 'DISCARDED_DELETED';
+    if (status === 'FINALIZADA' || status === 'CANCELADA') return 'DISCARDED_TERMINAL';
   }
-  const isEnded = isRemoved || record.status === 'FINALIZADA' || record.status === 'CANCELADA';
-  const isSingleFinish = request.finish_requested && !request.draft_sync;
-  if (!isEnded || !isSingleFinish)
-    refuseUpload(isRemoved ? 'REMOVIDA' : (record.status as keyof typeof CONFLICTS));
-  return isRemoved ? 'DISCARDED_DELETED' : 'DISCARDED_TERMINAL';
+  assertOpenAsPrepared(portal, execution, original_package);
+  return null;
 }
 
-function isPhoneCopyCurrent(record: Execution['record'], { original_package }: DbFirstRequest): boolean {
-  const { binding, preparation_context: prepared } = original_package;
+/** Throws if the execution has ended, or has another form, target or worker than on the phone. */
+export function assertOpenAsPrepared(portal: Portal, { record }: Execution, packet: LocalPackage): void {
+  if (portal.execucoes_excluidas.has(record.id)) refuseUpload('REMOVIDA');
+  if (record.status !== 'PENDENTE' && record.status !== 'EM_ANDAMENTO') refuseUpload(record.status);
+  if (!isPhoneCopyCurrent(record, packet)) refuseUpload('ALTERADA');
+}
+
+function isPhoneCopyCurrent(record: Execution['record'], packet: LocalPackage): boolean {
+  const { binding, preparation_context: prepared } = packet;
   return (
     record.usuario_id === binding.usuarioId &&
     formDigest(record.formulario_snapshot) === binding.snapshotDigest &&

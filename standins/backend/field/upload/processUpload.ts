@@ -31,7 +31,7 @@ export function processUpload(
   executionId: string,
   request: DbFirstRequest,
 ): DbFirstReceipt {
-  assertPackageBelongsToPhone(service, phone, executionId, request);
+  assertPackageBelongsToPhone(service, phone, executionId, request.original_package);
   const execution = findExecutionOnPhone(caller, executionId);
   const { recibos } = execution.campo;
   const request_hash = digestOf({ execution_id: executionId, body: request });

@@ -1,14 +1,13 @@
-import type { DbFirstRequest } from '../../../../src/form/records/uploadRecords';
+import type { DbFirstRequest, LocalPackage } from '../../../../src/form/records/uploadRecords';
 import { isUuid } from '../../../../src/text/data/identifiers';
 import { isRecord } from '../../../../src/text/data/records';
-import { Failure } from '../../http/failures';
+import { unreadableRequest } from '../../http/failures';
 import type { GrantPayload } from '../../offlineGrants';
 import type { Service } from '../../service';
 import { refuseGrant } from '../phoneGrant';
 
 /** Validates everything that is needed later, so that processing can't fail halfway. */
 export function parseUploadRequest(body: unknown): DbFirstRequest {
-  const packet = isRecord(body) && isRecord(body.original_package) ? body.original_package : null;
   const isReadable =
     isRecord(body) &&
     body.kind === 'tovalin.mobile.db-first-upload' &&
@@ -16,16 +15,24 @@ export function parseUploadRequest(body: unknown): DbFirstRequest {
     typeof body.finish_requested === 'boolean' &&
     isRecordList(body.intents) &&
     body.intents.every(({ intent }) => isRecord(intent)) &&
-    packet?.kind === 'tovalin.localfirst.package' &&
-    packet.version === body.version &&
-    isRecord(packet.binding) &&
-    isRecord(packet.snapshot) &&
-    isRecordList(packet.snapshot.secoes) &&
-    Number.isFinite(Date.parse(String(packet.finalized_at))) &&
-    isRecordList(packet.answers) &&
-    (body.version === 1 || (body.version === 2 && isRecordList(packet.media_items)));
-  if (!isReadable) throw new Failure(400, 'INVALID_REQUEST', 'A requisição não pôde ser lida.');
+    parsePackage(body.original_package).version === body.version;
+  if (!isReadable) throw unreadableRequest();
   return body as unknown as DbFirstRequest;
+}
+
+export function parsePackage(value: unknown): LocalPackage {
+  const isReadable =
+    isRecord(value) &&
+    value.kind === 'tovalin.localfirst.package' &&
+    isUuid(value.package_id) &&
+    isRecord(value.binding) &&
+    isRecord(value.snapshot) &&
+    isRecordList(value.snapshot.secoes) &&
+    Number.isFinite(Date.parse(String(value.finalized_at))) &&
+    isRecordList(value.answers) &&
+    (value.version === 1 || (value.version === 2 && isRecordList(value.media_items)));
+  if (!isReadable) throw unreadableRequest();
+  return value as unknown as LocalPackage;
 }
 
 const isRecordList = (value: unknown): value is Record<string, unknown>[] =>
@@ -36,7 +43,7 @@ export function assertPackageBelongsToPhone(
   { serverId, offline }: Service,
   phone: GrantPayload,
   executionId: string,
-  { original_package: { binding } }: DbFirstRequest,
+  { binding }: LocalPackage,
 ): void {
   const isOwn =
     binding.serverId === serverId &&

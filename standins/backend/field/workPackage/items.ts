@@ -60,7 +60,8 @@ function withVersion(execution: Execution, content: object): SentItem {
   return item;
 }
 
-function buildPreparation(execution: Execution) {
+/** What a phone needs to fill the execution without a connection. */
+export function buildPreparation(execution: Execution) {
   const { record } = execution;
   return {
     contract: 1 as const,
