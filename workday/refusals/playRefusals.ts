@@ -9,15 +9,25 @@ import type { Intercept } from '../phone/simulatedPhone';
 import { findUploadFault } from './findUploadFault';
 import { PLANNER_ACTIONS } from './plannerActions';
 import { buildRefusalCases, type RefusalCase, RefusalInjector, refuseWith } from './refusals';
-import { answered, created, downloaded, planned } from './scenarios';
+import { answered, created, downloaded, downloadedWithoutMedia, planned } from './scenarios';
 import { MINUTE, type Phase, type PlannerAction, SimulatedShift } from './simulatedShift';
 
-const SCENARIOS = { downloaded, created, planned, answered, prepared: downloaded };
+const SCENARIOS = {
+  downloaded,
+  created,
+  planned,
+  answered,
+  prepared: downloaded,
+  packaged: downloadedWithoutMedia,
+  reconciled: downloadedWithoutMedia,
+};
 type ScenarioName = keyof typeof SCENARIOS;
 
 /** Scenarios in builds with other settings, whose protocols the normal build doesn't contain. */
 const OTHER_BUILDS: Partial<Record<ScenarioName, BuildSwitches>> = {
   prepared: { WORK_PACKAGE_ENABLED: false },
+  packaged: { DB_FIRST_ENABLED: false, MEDIA_ENABLED: false },
+  reconciled: { DB_FIRST_ENABLED: false, MEDIA_ENABLED: false, RECONCILIATION_ENABLED: true },
 };
 
 /** Refusals that have caused lost work before, and are tested in every run. */
@@ -25,6 +35,8 @@ const REGRESSIONS: RefusalCase<ScenarioName>[] = [
   ['downloaded', 'field', 'commitMedia', 'the end of the app right after', 'once'],
   ['downloaded', 'evening', 'POST /execucoes/*/sincronizacao-local/db-first', 403, 'once'],
   ['downloaded', 'evening', 'POST /execucoes/*/sincronizacao-local/db-first', '409 without a code', 'once'],
+  ['packaged', 'evening', 'POST /execucoes/*/sincronizacao-local', 'a response that gets lost', 'once'],
+  ['reconciled', 'evening', 'POST /execucoes/*/sincronizacao-local', 'a response that gets lost', 'once'],
   ['created', 'field', 'POST /execucoes', 422, 'once'],
   ['created', 'evening', 'POST /execucoes/*/respostas', 404, 'once'],
   ['created', 'evening', 'GET /execucoes/*/estrutura', 403, 'once'],

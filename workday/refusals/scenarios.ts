@@ -63,9 +63,14 @@ const questionsOf = ({ secoes }: Form) => secoes.flatMap(({ questions }) => ques
 const textAnswer = ({ id }: FormQuestion, valor_texto: string) => ({ pergunta_id: id, valor_texto });
 
 /** An execution from the work package, stored on the phone and sent as a whole. */
-export function downloaded(shift: SimulatedShift): Scenario {
+export const downloaded = (shift: SimulatedShift) => fillOnPhone(shift, true);
+
+/** The same for phones that don't store photos and files. */
+export const downloadedWithoutMedia = (shift: SimulatedShift) => fillOnPhone(shift, false);
+
+function fillOnPhone(shift: SimulatedShift, hasMedia: boolean): Scenario {
   const { identity, phone } = shift;
-  const form = shift.addForm(true);
+  const form = shift.addForm({ illustrated: true, hasMedia });
   const [who, missing, photo, signature] = questionsOf(form);
   const store = () => phone.app.stores.localFirstRunnerCoordinator;
   let id = '';
@@ -105,18 +110,18 @@ export function downloaded(shift: SimulatedShift): Scenario {
     },
     field: {
       corrects: answer(who, 'Bia'),
-      'takes a photo': attach(photo, FILES[0]),
+      ...(hasMedia && { 'takes a photo': attach(photo, FILES[0]) }),
     },
     afternoon: {
       answers: answer(missing, 'Reposição'),
-      'lets somebody sign': attach(signature, FILES[1]),
+      ...(hasMedia && { 'lets somebody sign': attach(signature, FILES[1]) }),
       remarks: () => store().filling.saveFinalObservation(identity, id, 'Tudo em ordem'),
       async finishes() {
         const finished = await store().reading.finished(identity);
         if (finished.every((entry) => entry.id !== id)) await store().filling.finish(identity, id);
       },
     },
-    work: FINISHED,
+    work: hasMedia ? FINISHED : FINISHED.filter((piece) => !FILES.some(({ type }) => type === piece)),
     async readRefused() {
       const { reading } = store();
       const waiting = await reading.pendingFinished(identity);

@@ -75,15 +75,14 @@ export class SimulatedShift {
     return getAccountByEmail(this.server.backend.data, email).id;
   }
 
-  /** Adds a form with two texts, a photo, a signature and a number. */
-  addForm(illustrated = false): Form {
+  /** Adds a form with two texts, a photo, a signature and a number, or only with the texts and the number. */
+  addForm({ illustrated = false, hasMedia = true } = {}): Form {
     const [illustration] = this.portal.imagens_perguntas.values();
     if (!illustration) throw new Error('No form has an image.');
     const questions = [
       shortText('Quem recebeu você?', { obrigatoria: true, illustrated, permite_observacao: true }),
       shortText('O que falta?'),
-      photo('Foto da gôndola'),
-      signature('Assinatura'),
+      ...(hasMedia ? [photo('Foto da gôndola'), signature('Assinatura')] : []),
       number('Quantos clientes havia?', [0, 40]),
     ];
     const draft = {

@@ -37,10 +37,15 @@ export function preflight(executionId: string, grant: string, serverId: string):
 }
 
 /** Former request for sending finished executions, replaced by `sendDbFirst`. */
-export async function sendPackage(executionId: string, body: object, grant: string): Promise<StatusAndBody> {
+export async function sendPackage(
+  executionId: string,
+  body: object,
+  grant: string,
+  serverId: string,
+): Promise<StatusAndBody> {
   assertConnected();
   const path = apiPath`/execucoes/${executionId}/sincronizacao-local`;
-  return getStatusAndBody(ApiClient.post(path, body, offlineRequestOptions({ grant })));
+  return getStatusAndBody(ApiClient.post(path, body, offlineRequestOptions({ grant, serverId })));
 }
 
 export function readReceipt(

@@ -86,7 +86,8 @@ export class PackageQueue extends QueueSync {
     changed(job.identity);
     const grant = await job.grant();
     job.assertOnline();
-    const { status, data } = await this.transport.sendPackage(executionId, packet, grant);
+    const { serverId } = job.identity;
+    const { status, data } = await this.transport.sendPackage(executionId, packet, grant, serverId);
     job.vaultSession.assertCurrent();
     if (status !== 200) throwCoded('LOCALFIRST_RECEIPT_INVALID');
     const receipt = requireRecord(requireRecord(data).data);
