@@ -15,7 +15,7 @@ import {
 } from '../executions/filling/answers';
 import { findFinishError, finishExecution } from '../executions/filling/finishing';
 import { startExecution, validateLocation } from '../executions/filling/starting';
-import { conflict, notFound } from '../http/failures';
+import { conflict, notFound, unreadableRequest } from '../http/failures';
 import type { GrantPayload } from '../offlineGrants';
 import type { Service } from '../service';
 import { computeAnswersRevision } from './cells';
@@ -31,6 +31,8 @@ export function processPackage(
   executionId: string,
   packet: LocalPackage,
 ): object {
+  // version 2 has files, which this upload would lose
+  if (packet.version !== 1) throw unreadableRequest();
   assertPackageBelongsToPhone(service, phone, executionId, packet);
   const execution = findExecutionOnPhone(caller, executionId);
   const { pacotes } = execution.campo;

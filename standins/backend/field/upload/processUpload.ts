@@ -18,6 +18,7 @@ import { findExecutionOnPhone } from '../findExecutionOnPhone';
 import { findDiscardDisposition } from './acceptance';
 import { applyAnswers, decideAnswers } from './answers';
 import { discardUpload } from './discardUpload';
+import { recognizeEarlierUpload } from './earlierUpload';
 import { applyMedia, decideMedia } from './media';
 import { applyFinalObservation, decideFinalObservation } from './observation';
 import { buildReceipt, type ProcessingResult } from './receipt';
@@ -39,10 +40,13 @@ export function processUpload(
   if (known?.request_hash === request_hash) return known.receipt;
   if (known) throw conflict('Este envio já foi feito com outro conteúdo.', 'DBFIRST_OPERATION_REUSED');
 
-  const ending = findDiscardDisposition(caller.portal, execution, request);
-  const treatment = ending
-    ? discardUpload(service, caller, execution, request, ending)
-    : applyUpload(service, caller, execution, request);
+  const earlier = recognizeEarlierUpload(service, caller, execution, request);
+  const ending = earlier ? null : findDiscardDisposition(caller.portal, execution, request);
+  const treatment =
+    earlier ??
+    (ending
+      ? discardUpload(service, caller, execution, request, ending)
+      : applyUpload(service, caller, execution, request));
   const receipt = buildReceipt(execution, request, request_hash, treatment);
   recibos.set(request.operation_id, { request_hash, receipt });
   return receipt;

@@ -23,6 +23,8 @@ export interface ProcessingResult
   /** Undefined for version 1 of the protocol, which has no files. */
   mediaCounts: DbFirstReceipt['media_counts'];
   observation: DecidedObservation | null;
+  /** Set if the receipt reports a former status instead of the present one. */
+  execution_status?: ProcessedStatus;
 }
 
 type ReceiptContent = Omit<DbFirstReceipt, 'receipt_digest'>;
@@ -37,7 +39,7 @@ export function buildReceipt(
   const { record } = execution;
   const { original_package: packet } = request;
   const { mediaCounts, observation, ...told } = treatment;
-  const isApplied = treatment.disposition === 'APPLIED_DB_FIRST';
+  const isApplied = !treatment.disposition.startsWith('DISCARDED');
   const receipt: ReceiptContent = {
     kind: 'tovalin.mobile.db-first-receipt',
     version: request.version,
@@ -58,7 +60,7 @@ export function buildReceipt(
       ...withMediaProjectionDigest(isApplied ? projectMedia(execution) : null),
     }),
     ...(request.draft_sync && { draft_revision: computeAnswersRevision(record) }),
-    ...(treatment.finalization.performed && {
+    ...(treatment.finalization.outcome !== 'NOT_FINALIZED' && {
       resumo_pontuacao: record.resumo_pontuacao,
       nota_final: record.nota_final,
     }),

@@ -151,6 +151,31 @@ it('a phone’s first upload doesn’t overwrite answers that the server already
   expect(receipt.projection?.[0]?.cell).toEqual({ state: 'VALUE', payload: { valor_texto: 'Leite' } });
 });
 
+it('recognises a package that came by the former upload, and finishes the execution only once', async () => {
+  const worker = await TestWorker.start();
+  const work = await worker.ready(EXPIRING);
+  const { answers } = expiring(work);
+  const { original_package, ...request } = worker.request(work, { answers });
+  const packet = { ...original_package, version: 1 as const, media_items: undefined };
+  const sendPackage = (body: object) =>
+    worker.call<object>(`POST /execucoes/${work.item.id}/sincronizacao-local`, body);
+  expect(await sendPackage(original_package)).toMatchObject({ status: 400 });
+  const incomplete = { ...packet, answers: answers.slice(1) };
+  expect(await sendPackage(incomplete)).toMatchObject({ status: 422, code: 'REQUIRED_ANSWERS_MISSING' });
+  expect(recordOf(worker, work)?.record).toMatchObject({ status: 'PENDENTE', respostas: [] });
+
+  const { data: receipt } = await sendPackage(packet);
+  expect((await sendPackage(packet)).data).toEqual(receipt);
+  const repeated = await worker.send({ ...request, version: 1, original_package: packet });
+  expect(repeated.data).toMatchObject({
+    disposition: 'PREVIOUSLY_APPLIED',
+    execution_status: 'FINALIZADA',
+    finalization: { outcome: 'PREVIOUSLY_APPLIED', performed: false },
+  });
+  const events = recordOf(worker, work)?.eventos.map(({ tipo }) => tipo);
+  expect(events?.filter((type) => type === 'EXECUCAO_FINALIZADA')).toHaveLength(1);
+});
+
 type Meanwhile = (
   call: (request: RequestPattern, body?: object) => Promise<{ status: number }>,
   worker: TestWorker,
