@@ -52,7 +52,8 @@ export class SimulatedPhone {
   constructor(
     private readonly server: TestServer,
     private readonly intercept: Intercept,
-    private readonly switches: BuildSwitches = {},
+    /** Build settings of the app from its next start on. */
+    public switches: BuildSwitches = {},
   ) {
     vi.useFakeTimers({ toFake: CLOCKS });
     stubBrowser();

@@ -28,6 +28,13 @@ export const PLANNER_ACTIONS = {
     },
     undo: (shift) => renamePermission(shift, 'HIDDEN', 'ATIVIDADES_VISUALIZAR'),
   },
+  'answers a question': {
+    async late(shift) {
+      const [question] = shift.form.secoes.flatMap(({ questions }) => questions);
+      const answer = { pergunta_id: question?.id, valor_texto: 'Caio' };
+      await shift.sendRequestAs(PLANNER, `POST ${executionPath(shift)}/respostas`, answer);
+    },
+  },
   'reassigns the execution': {
     late: (shift) =>
       shift.sendRequestAs(PLANNER, `PATCH ${executionPath(shift)}`, {

@@ -91,6 +91,10 @@ const PLANNER_CHANGES: [
   ['reassigns the execution', 'downloaded', 'everything'],
   ['cancels the execution', 'downloaded', 'everything'],
   ['deletes the execution', 'downloaded', 'everything'],
+  ['answers a question', 'packaged', 'everything'],
+  ['reassigns the execution', 'packaged', 'everything'],
+  ['cancels the execution', 'packaged', 'everything'],
+  ['deletes the execution', 'packaged', 'everything'],
   ['removes a question', 'created', ['Reposição']],
   ['adds a required question', 'created', ['Tudo em ordem', 'FINALIZADA']],
   ['deactivates the form', 'created', 'everything'],
@@ -108,12 +112,19 @@ const PLANNER_CHANGES: [
 ];
 
 const UPLOAD = 'POST /midias/upload';
+const FORMER_UPLOAD = 'POST /execucoes/*/sincronizacao-local';
 
 /** Server outages. So many `minutes` after the end, and a new sign-in, the server must hold everything. */
 const OUTAGES: [scenario: ScenarioName, status: 500 | 503, refused: string, minutes: number][] = [
   ['created', 500, 'POST', 15],
   ['answered', 500, 'POST', 15],
   ['created', 503, UPLOAD, 6],
+];
+
+/** Updates to the build of another scenario, which end the app before the response to the first such request. */
+const UPDATES: [before: ScenarioName, phase: Phase, request: string, after: ScenarioName][] = [
+  ['downloaded', 'morning', 'POST /execucoes/*/sincronizacao-local/db-first', 'packaged'],
+  ['packaged', 'evening', FORMER_UPLOAD, 'downloaded'],
 ];
 
 export async function playRefusals(...scenarios: ScenarioName[]): Promise<void> {
@@ -128,14 +139,18 @@ export async function playRefusals(...scenarios: ScenarioName[]): Promise<void> 
     const scenario = SCENARIOS[name](shift);
     await shift.playScenario(scenario, { isLong: span === 'for an hour' });
     expect(refusalInjector.hasRefused).toBe(true);
-    // only a conflict over a changed answer is final: somebody else has changed it, too
-    const isFinal = name === 'answered' && /^409/.test(`${refusal}`) && /^P.*\/respostas/.test(question);
+    // only a conflict over changed answers is final: somebody else has changed them, too
+    const isFinal =
+      /^409/.test(`${refusal}`) &&
+      ((name === 'answered' && /^P.*\/respostas/.test(question)) || question === FORMER_UPLOAD);
     expect(await findUploadFault(shift, scenario, isFinal ? scenario.work : [])).toBeNull();
   });
 
   // without the full matrix, only the changes that have caused lost work before
   const isPlayed = (what: string, scenario: ScenarioName) =>
-    isFullMatrix || scenario === 'created' || what === 'removes the permission to see the routine';
+    isFullMatrix ||
+    scenario === 'created' ||
+    ['answers a question', 'removes the permission to see the routine'].includes(what);
   const changes = PLANNER_CHANGES.filter(
     ([what, scenario]) => scenarios.includes(scenario) && isPlayed(what, scenario),
   );
@@ -151,6 +166,27 @@ export async function playRefusals(...scenarios: ScenarioName[]): Promise<void> 
     await plannerAction.undo(shift);
     await shift.triggerAllSyncs();
     expect(await findUploadFault(shift, scenario)).toBeNull();
+  });
+
+  const updates = scenarios.includes('packaged') ? UPDATES : [];
+  test.each(updates)('sends the %s execution after an update in the %s (%s)', async (...update) => {
+    const [before, phase, request, after] = update;
+    let isUpdated = false;
+    const intercept: Intercept = async (question, ask) => {
+      const response = await ask();
+      if (!isUpdated && shift.phase === phase && question === request) {
+        isUpdated = true;
+        shift.phone.switches = OTHER_BUILDS[after] ?? {};
+        void shift.phone.killApp();
+      }
+      return response;
+    };
+    const shift = new SimulatedShift(server, intercept, OTHER_BUILDS[before]);
+    const scenario = SCENARIOS[before](shift);
+    await shift.playScenario(scenario);
+    expect(isUpdated).toBe(true);
+    expect(await findUploadFault(shift, scenario)).toBeNull();
+    expect(await scenario.readRefused()).toEqual([]);
   });
 
   const outages = OUTAGES.filter(([scenario]) => scenarios.includes(scenario));

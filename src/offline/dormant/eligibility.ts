@@ -2,12 +2,10 @@
  * Decides which executions the upload protocols of this folder support. Excludes executions that are a step of a
  * process.
  */
-import { MEDIA_ENABLED } from '../../boot/buildSettings';
-import { isOfflineProtocol2Eligible } from '../../form/offlineEligibility';
 import type { ExecutionStatus, ExecutionStructure } from '../../form/records/executionRecords';
 import { parseFormSnapshot } from '../../form/records/formRecords';
 import { formHasActiveRules } from '../../form/rules/offlineSupport';
-import { hasSupportedGeolocationMode } from '../localFirst/values/formSnapshot';
+import { canFillFormOffline, hasSupportedGeolocationMode } from '../localFirst/values/formSnapshot';
 
 /** If the form isn't frozen yet, checks its current version. */
 function canFillExecutionOnPhone(
@@ -15,12 +13,12 @@ function canFillExecutionOnPhone(
   statuses: readonly ExecutionStatus[],
 ): boolean {
   const { formulario_snapshot: snapshot, processo_id, processo_revisao_id, processo_etapa_id } = execution;
-  const filled = { status: 'EM_ANDAMENTO' as const, formulario_snapshot: snapshot ?? { formulario: {} } };
+  const form = snapshot ?? { formulario: {} };
   return (
     statuses.includes(execution.status) &&
     [processo_id, processo_revisao_id, processo_etapa_id].every((part) => !part) &&
-    hasSupportedGeolocationMode(filled.formulario_snapshot) &&
-    isOfflineProtocol2Eligible({ execution: filled, sections }, { allowMedia: MEDIA_ENABLED })
+    hasSupportedGeolocationMode(form) &&
+    canFillFormOffline(form, { sections })
   );
 }
 

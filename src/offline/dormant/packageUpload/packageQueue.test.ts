@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { LocalPackage } from '../../../form/records/uploadRecords';
 import { digestCanonicalJson } from '../../../text/data/canonicalJson';
 import { CodedError } from '../../../text/data/codedErrors';
@@ -15,6 +15,11 @@ import {
 import { fillAndFinish, openTestPhone, refusal } from '../testPhone';
 import { PackageQueue } from './packageQueue';
 import { recoverOwnReceipt } from './receiptRecovery';
+
+vi.mock('../../../boot/buildSettings', async (importOriginal) => ({
+  ...(await importOriginal<object>()),
+  DB_FIRST_ENABLED: false,
+}));
 
 const [first, second] = [uuid(100), uuid(101)];
 
@@ -124,4 +129,18 @@ test('marks a refused execution as confirmed if the server had already accepted 
   }));
   expect(await stateOf(first)).toEqual(['CONFIRMADA_SERVIDOR', null]);
   expect(await queue.sync(identity)).toMatchObject({ total: 1, confirmed: 1 });
+});
+
+test('sends no package of an execution that another build has begun to send with the current protocol', async () => {
+  await testPhone.store.reserveDbFirst(first);
+  await queue.sync(identity);
+  expect(sent).toEqual([]);
+});
+
+test('a form that asks for photos can only be filled with a connection, as a package has no files', async () => {
+  const planned = planExecutionPreparation(
+    { ...identity, ...(await bindingOf(uuid(102))) },
+    await buildDelivery({ id: uuid(102) }),
+  );
+  await expect(planned).rejects.toThrow('START2_FORM_UNSUPPORTED');
 });

@@ -1,6 +1,7 @@
 /**
  * Sends each finished execution as one package, which the server accepts or refuses as a whole. Sends no drafts.
- * Executions that another build has begun to send with the current protocol continue with that one.
+ * Executions that another build has begun to send with the current protocol continue with that one. So do those that
+ * another build has prepared for photos or files, as a package contains none.
  */
 import { normaliseError } from '../../../client/errors';
 import { isAcceptedByServer } from '../../../form/localFirstState';
@@ -44,8 +45,12 @@ export class PackageQueue extends QueueSync {
     const totals = { ...NOTHING_TO_SYNC };
     const { ids } = await runExecutionTransaction(job, ANY_EXECUTION, (tx) => tx.readExecutionQueue());
     for (const id of ids) {
-      const head = await runExecutionTransaction(job, id, (tx) => tx.readExecutionHead());
-      if (head.version === 2 || isAcceptedByServer(head) || isExecutionCancelled(head)) {
+      const { head, packet } = await runExecutionTransaction(job, id, async (tx) => ({
+        head: await tx.readExecutionHead(),
+        packet: await readQueuedPackage(tx),
+      }));
+      const isBegunElsewhere = head.version === 2 || packet.version === 2;
+      if (isBegunElsewhere || isAcceptedByServer(head) || isExecutionCancelled(head)) {
         await this.sendQueuedExecution(job, id, totals);
       } else {
         const outcome = await this.sendOrReconcileExecution(job, head);

@@ -2,7 +2,6 @@
  * Prepares single executions for offline use, with a request for each question, in builds without the work package.
  * Errors name the stage that failed.
  */
-import { MEDIA_ENABLED } from '../../../boot/buildSettings';
 import { activeSectionsAndQuestions } from '../../../form/formItems';
 import type { ExecutionStructure } from '../../../form/records/executionRecords';
 import type { PreparationBlock } from '../../../form/records/workPackageRecords';
@@ -82,7 +81,6 @@ export class PreparationByQuestion {
     const plan = await planExecutionPreparation(
       { ...identity, ...binding },
       { structure, preparation, questions },
-      { allowMedia: MEDIA_ENABLED },
     );
     await this.work.deps.illustrations.prepare(identity, binding, plan.plan.snapshot);
     job.assertOnline();

@@ -2,7 +2,6 @@
  * Executions that a worker starts without a connection. They are prepared online, and then filled on the phone. With
  * the next connection, the first answer starts the execution on the server.
  */
-import { MEDIA_ENABLED } from '../../../boot/buildSettings';
 import { activeSectionsAndQuestions } from '../../../form/formItems';
 import type { AnswerPayload, ExecutionStructure } from '../../../form/records/executionRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
@@ -69,11 +68,7 @@ export class StartRunner {
       });
       const { execution } = structure;
       const preparations = await this.requestQuestionPreparations(job, structure);
-      const plan = await buildStart2Preparation(
-        { ...identity, ...binding },
-        { execution, preparations },
-        { allowMedia: MEDIA_ENABLED },
-      );
+      const plan = await buildStart2Preparation({ ...identity, ...binding }, { execution, preparations });
       job.assertOnline();
       await job.runTransaction(executionId, (tx) => prepareOfflineStart(tx, plan, structure), 'confirmed');
       this.deps.changed(identity);

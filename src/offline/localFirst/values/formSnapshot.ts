@@ -2,6 +2,7 @@
  * Reads the active questions of a form snapshot, with the ids of the editable form, in the order that server and phone
  * share.
  */
+import { DB_FIRST_ENABLED, MEDIA_ENABLED } from '../../../boot/buildSettings';
 import { activeSectionsAndQuestions, canonicalId } from '../../../form/formItems';
 import { isOfflineProtocol2Eligible } from '../../../form/offlineEligibility';
 import { isGeolocationMode } from '../../../form/positions/geolocation';
@@ -18,11 +19,6 @@ import { memoiseByObject } from '../../../text/data/memoiseByObject';
 import { requireRecord } from '../vaultEntries';
 
 const MAX_QUESTIONS = 250;
-
-export interface OfflineMediaOption {
-  /** If false, forms that ask for photos, signatures or files are rejected. */
-  allowMedia?: boolean;
-}
 
 export interface ActiveFormStructure {
   sections: FormSection[];
@@ -50,12 +46,13 @@ function withOriginalQuestionId(question: FormQuestion, code: string): FormQuest
 
 export function canFillFormOffline(
   snapshot: RawFormSnapshot,
-  { sections }: ActiveFormStructure,
-  options?: OfflineMediaOption,
+  { sections }: Pick<ActiveFormStructure, 'sections'>,
 ): boolean {
   try {
     const execution = { status: 'EM_ANDAMENTO' as const, formulario_snapshot: snapshot };
-    return isOfflineProtocol2Eligible({ execution, sections }, options);
+    // the upload without `DB_FIRST_ENABLED` can't contain photos and files
+    const allowMedia = DB_FIRST_ENABLED && MEDIA_ENABLED;
+    return isOfflineProtocol2Eligible({ execution, sections }, { allowMedia });
   } catch {
     // rules that can't be read can't be applied on the phone
     return false;
@@ -74,10 +71,7 @@ export const isSupportedFormVersion = (snapshot: RawFormSnapshot) =>
 export const hasUniqueQuestionIds = (questions: FormQuestion[]) =>
   questions.every(({ id }) => isUuid(id)) && new Set(questions.map(({ id }) => id)).size === questions.length;
 
-export function reconciliationQuestions(
-  snapshot: RawFormSnapshot,
-  options?: OfflineMediaOption,
-): FormQuestion[] {
+export function reconciliationQuestions(snapshot: RawFormSnapshot): FormQuestion[] {
   if (!isSupportedFormVersion(snapshot)) throwCoded('RECONCILIATION_SNAPSHOT_INCOMPATIBLE');
   const structure = getActiveFormStructure(snapshot, 'RECONCILIATION_SNAPSHOT_INCOMPATIBLE');
   const { questions } = structure;
@@ -85,7 +79,7 @@ export function reconciliationQuestions(
     questions.length > 0 &&
     questions.length <= MAX_QUESTIONS &&
     hasUniqueQuestionIds(questions) &&
-    canFillFormOffline(snapshot, structure, options);
+    canFillFormOffline(snapshot, structure);
   return isSupported ? questions : throwCoded('RECONCILIATION_FORM_UNSUPPORTED');
 }
 

@@ -11,7 +11,7 @@ import type { ManifestEntry } from '../../../illustrations/illustrationRecords';
 import type { OfflineBindingInput } from '../../binding';
 import { validatePreparationContext } from '../../records/preparationContext';
 import type { PreparationPlan, QuestionPreparation } from '../../records/prepared';
-import { hasSupportedGeolocationMode, type OfflineMediaOption } from '../../values/formSnapshot';
+import { hasSupportedGeolocationMode } from '../../values/formSnapshot';
 import { buildStart2Preparation } from './serverPreparation';
 
 /** An execution as the server delivers it. */
@@ -36,7 +36,6 @@ export interface PlannedPreparation {
 export async function planExecutionPreparation(
   input: OfflineBindingInput,
   { structure, preparation, questions, workItem }: ExecutionToPrepare,
-  options?: OfflineMediaOption,
 ): Promise<PlannedPreparation> {
   const context = validatePreparationContext(preparation.preparation_context);
   if (context && context.snapshot_digest !== input.snapshotDigest) {
@@ -46,7 +45,7 @@ export async function planExecutionPreparation(
   if (first && !hasSupportedGeolocationMode(first.formulario_snapshot))
     throwCoded('LOCALFIRST_GEO_UNSUPPORTED');
   const { execution, sections } = structure;
-  const plan = await buildStart2Preparation(input, { execution, preparations: questions }, options);
+  const plan = await buildStart2Preparation(input, { execution, preparations: questions });
   if (!hasSameQuestions(sections, plan.questions)) throwCoded('LOCALFIRST_STRUCTURE_INVALID');
   return { plan, structure, context, workItem };
 }

@@ -25,7 +25,6 @@ import {
   getActiveFormStructure,
   hasUniqueQuestionIds,
   isSupportedFormVersion,
-  type OfflineMediaOption,
 } from '../../values/formSnapshot';
 import { requireRecord } from '../../vaultEntries';
 
@@ -47,7 +46,6 @@ const getCachedFormStructure = memoiseByObject((snapshot: RawFormSnapshot) =>
 export async function buildStart2Preparation(
   input: OfflineBindingInput,
   { execution, preparations }: ServerPreparation,
-  options?: OfflineMediaOption,
 ): Promise<PreparationPlan> {
   const binding = requireOfflineBinding(input);
   const [first] = Array.isArray(preparations) ? preparations : [];
@@ -58,7 +56,7 @@ export async function buildStart2Preparation(
   const structure = getCachedFormStructure(snapshot);
   const { questions } = structure;
   if (hasUnexpectedAnswers(execution, snapshot, structure)) throwInvalidPreparation();
-  if (!canFillFormOffline(snapshot, structure, options)) throwCoded('START2_FORM_UNSUPPORTED');
+  if (!canFillFormOffline(snapshot, structure)) throwCoded('START2_FORM_UNSUPPORTED');
   if (!hasUniqueQuestionIds(questions) || preparations.length !== questions.length) {
     throwCoded('START2_PREPARATION_INCOMPLETE');
   }
