@@ -1,5 +1,5 @@
 import type { AutomationOutcome, ExecutionRef } from '../../../src/client/records/automation';
-import type { ExecutionAnswer, ExecutionRecord, MediaItem } from '../../../src/form/records/executionRecords';
+import type { ExecutionRecord, MediaItem } from '../../../src/form/records/executionRecords';
 import type { RawFormSnapshot } from '../../../src/form/records/formRecords';
 import type { ReviewRecord } from '../../../src/form/records/reviewRecords';
 import type { DbFirstReceipt, MediaType } from '../../../src/form/records/uploadRecords';
@@ -32,7 +32,7 @@ export interface PhoneSyncState {
   pacotes: Map<string, { request_hash: string; receipt: object }>;
   envios_midia: MediaUpload[];
   /** Results of uploads of a single answer, by operation id. */
-  respostas_offline: Map<string, ExecutionAnswer>;
+  respostas_offline: Map<string, object>;
   /** Version of an answer that a phone downloaded or uploaded last, by device and question. */
   versoes_conhecidas: Map<string, string>;
 }

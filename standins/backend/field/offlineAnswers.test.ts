@@ -12,6 +12,13 @@ interface Confirmed extends ExecutionAnswer {
   offline_receipt: { result_revision: string; response_id: string };
 }
 
+interface Started extends ExecutionAnswer {
+  offline_receipt: {
+    execution_status: string;
+    continuations: { question_id: string; base_revision: string }[];
+  };
+}
+
 async function openOnPhone(protocol: 1 | 2) {
   const worker = await TestWorker.start();
   const { item, form } = await worker.ready('Anotação de visita');
@@ -74,3 +81,31 @@ it.each([1, 2] as const)(
     expect(await change(elsewhere.id, 'Gerente', operation(base_revision))).toMatchObject({ status: 200 });
   },
 );
+
+it('starts an execution with an offline answer only if the form is the same and nobody has answered', async () => {
+  const worker = await TestWorker.start();
+  const { item, form } = await worker.ready('Anotação de visita');
+  const path = `/execucoes/${item.id}/respostas` as const;
+  const who = getQuestionByTitle(form, 'Com quem você falou?').id;
+  const subject = getQuestionByTitle(form, 'Assunto principal').id;
+  const query = `pergunta_id=${who}&protocol=2&pending_start=1&start_contract=1`;
+  const { data: prepared } = await worker.call<Prepared & { snapshot_digest: string }>(
+    `GET ${path}/offline-preparacao?${query}`,
+  );
+  const { base_revision, snapshot_digest } = prepared;
+  const start = { protocol: 2, pending_start: true, start_contract: 1, base_revision, snapshot_digest };
+  const answer = (question: string, offline: object) =>
+    worker.call<Started>(`POST ${path}`, {
+      pergunta_id: question,
+      valor_texto: 'Gerente',
+      offline: { ...offline, operation_id: randomUUID() },
+    });
+
+  const refusal = { status: 409, code: 'OFFLINE_REVISION_CONFLICT' };
+  expect(await answer(who, { ...start, snapshot_digest: base_revision })).toMatchObject(refusal);
+  const { offline_receipt } = (await answer(who, start)).data;
+  expect(offline_receipt.execution_status).toBe('EM_ANDAMENTO');
+  expect(await answer(subject, start)).toMatchObject(refusal);
+  const next = offline_receipt.continuations.find(({ question_id }) => question_id === subject);
+  expect(await answer(subject, { protocol: 2, ...next })).toMatchObject({ status: 201 });
+});

@@ -2,6 +2,7 @@
  * Schemas of the responses from which optional members are left out, by route. Each area of the API has its own file.
  */
 import type { FastifyRequest } from 'fastify';
+import { isRecord } from '../../../src/text/data/records';
 import type { Schema } from '../../../src/text/data/schema';
 import { accountResponses } from './accountResponses';
 import { fieldResponses } from './fieldResponses';
@@ -30,8 +31,11 @@ const RESPONSE_SCHEMAS: ResponseSchemas = {
   ...targetResponses,
 };
 
-export const minimizeResponse = (request: FastifyRequest, payload: unknown) =>
-  transformResponse(request, payload, (route) => {
+export function minimizeResponse(request: FastifyRequest, payload: unknown): unknown {
+  // phones check every member of the preparation for an offline start
+  if (isRecord(request.query) && 'start_contract' in request.query) return payload;
+  return transformResponse(request, payload, (route) => {
     const description = RESPONSE_SCHEMAS[route];
     return description && ((told) => omitOptionalMembers(description, told));
   });
+}

@@ -14,7 +14,11 @@ import { toRoutineRow } from '../routineRows';
 import { getOnlineOnlyReason } from './readiness';
 
 /** Phones can't store larger receipts of uploaded executions. */
-const RECEIPT_BUDGET = { estimator_version: 1, limit_bytes: 131_072, upper_bound_bytes: 131_072 } as const;
+export const RECEIPT_BUDGET = {
+  estimator_version: 1,
+  limit_bytes: 131_072,
+  upper_bound_bytes: 131_072,
+} as const;
 
 /** An item as it is sent to the phone: members with a default value may be missing. */
 export type SentItem = Pick<WorkPackageItem, 'id' | 'version' | 'status'> & {

@@ -1,6 +1,6 @@
 /** Starts executions, stores their answers one by one, and finishes them. */
 import type { IncomingHttpHeaders } from 'node:http';
-import type { AnswerPayload, ExecutionAnswer } from '../../../../src/form/records/executionRecords';
+import type { AnswerPayload } from '../../../../src/form/records/executionRecords';
 import { type Caller, signedIn } from '../../access';
 import type { Execution } from '../../data/executions';
 import { parseChosenDates, scheduleProposals } from '../../executions/automation/dueDates';
@@ -22,7 +22,7 @@ import {
   isPortalUserWith,
 } from '../../executions/rights';
 import { buildExecutionStructure } from '../../executions/structure';
-import { prepareOfflineAnswer, saveOfflineAnswer } from '../../field/offlineAnswers';
+import { prepareOfflineAnswer, prepareOfflineStart, saveOfflineAnswer } from '../../field/offlineAnswers';
 import { readPhoneGrant } from '../../field/phoneGrant';
 import type { Api } from '../../http/api';
 import { Body } from '../../http/body';
@@ -41,15 +41,17 @@ export function addFillingRoutes(api: Api): void {
 
   /** Stores an answer that was given without a connection. Returns null for any other answer. */
   function saveIfOffline(
+    caller: Caller,
     execution: Execution,
     payload: AnswerPayload,
     headers: IncomingHttpHeaders,
     body: unknown,
     isNew: boolean,
-  ): ExecutionAnswer | null {
+  ): object | null {
     const operation = new Body(body).value('offline');
     if (operation === undefined) return null;
-    return saveOfflineAnswer(clock, execution, readPhoneGrant(service, headers), payload, operation, isNew);
+    const phone = readPhoneGrant(service, headers);
+    return saveOfflineAnswer(service, caller, execution, { phone, payload, operation, isNew });
   }
 
   api.guarded('POST /execucoes/:id/iniciar', isPortalUserWith('EXECUCOES_INICIAR'), (caller, request) => {
@@ -69,8 +71,12 @@ export function addFillingRoutes(api: Api): void {
   api.guarded('GET /execucoes/:id/respostas/offline-preparacao', isPortalUser, (caller, request) => {
     const phone = readPhoneGrant(service, request.headers);
     const execution = findToFill(caller, request.params.id);
-    const { pergunta_id, protocol } = request.query;
-    return { data: prepareOfflineAnswer(execution, phone, pergunta_id, protocol === '2' ? 2 : 1) };
+    const { pergunta_id, protocol, pending_start, start_contract } = request.query;
+    const isStart = pending_start === '1' && execution.record.status === 'PENDENTE';
+    if (isStart && start_contract === '1') {
+      return { data: prepareOfflineStart(execution, phone, pergunta_id) };
+    }
+    return { data: prepareOfflineAnswer(execution, phone, pergunta_id, protocol === '2' ? 2 : 1, isStart) };
   });
 
   api.guarded('POST /execucoes/:id/respostas', isPortalUser, (caller, { params, headers, body }, reply) => {
@@ -79,7 +85,7 @@ export function addFillingRoutes(api: Api): void {
     const question = findQuestion(record, new Body(body).value('pergunta_id'));
     const payload = parseAnswer(question, body);
     reply.code(201);
-    const confirmed = saveIfOffline(execution, payload, headers, body, true);
+    const confirmed = saveIfOffline(caller, execution, payload, headers, body, true);
     if (confirmed) return { data: confirmed };
     assertExecutionOpen(execution);
     assertNotAnswered(record, question.id);
@@ -97,7 +103,7 @@ export function addFillingRoutes(api: Api): void {
       if (!held) throw notFound();
       const question = findQuestion(record, held.pergunta_id);
       const payload = parseAnswer(question, body);
-      const confirmed = saveIfOffline(execution, payload, headers, body, false);
+      const confirmed = saveIfOffline(caller, execution, payload, headers, body, false);
       // without `data` around it: phones accept both forms
       if (confirmed) return confirmed;
       assertExecutionOpen(execution);
