@@ -46,19 +46,19 @@ import { MobileWorkPackageCoordinator } from './workPackage/coordinator';
 /** Executions are stored on the phone only for the servers that this build was made for. */
 function isOfflineFillingEnabled({ serverId }: OfflineIdentity): boolean {
   const server = getSelectedServer();
-  return LOCAL_FIRST_ENABLED && server !== null && server.id === serverId && isOfficialServer(server);
+  return server !== null && server.id === serverId && isOfficialServer(server);
 }
 
 const hasSessionPermission = (isAllowed: (permissions?: readonly string[]) => boolean) =>
   isAllowed(SessionStore.get()?.user.permissoes);
 
 const mayStoreExecutionsOnPhone = (identity: OfflineIdentity) =>
-  isOfflineFillingEnabled(identity) && hasSessionPermission(mayDownloadExecutions);
+  LOCAL_FIRST_ENABLED && isOfflineFillingEnabled(identity) && hasSessionPermission(mayDownloadExecutions);
 
 /** Whether the user may have executions on this phone. For others, none are read, counted or sent. */
 const mayUseExecutionsOnPhone = (identity: OfflineIdentity) =>
   mayStoreExecutionsOnPhone(identity) ||
-  (isOfflineFillingEnabled(identity) && hasSessionPermission(mayFillExecutions));
+  (LOCAL_FIRST_ENABLED && isOfflineFillingEnabled(identity) && hasSessionPermission(mayFillExecutions));
 
 const getVaultSession = (identity: OfflineIdentity) => offlineAuthorizationGuard.vaultSession(identity);
 
@@ -143,7 +143,7 @@ export const offlineManualCreationCoordinator = createOfflineManualCreationCoord
 
 export const offlineStarts = START2_ENABLED
   ? withOfflineStartSupport(plainOutbox, {
-      supported: mayUseExecutionsOnPhone,
+      supported: (identity) => isOfflineFillingEnabled(identity) && hasSessionPermission(mayFillExecutions),
       vaultSession: getVaultSession,
     })
   : null;

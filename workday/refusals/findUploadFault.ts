@@ -3,8 +3,8 @@ import { FILES, type Scenario } from './scenarios';
 import type { SimulatedShift } from './simulatedShift';
 
 /**
- * Returns null if the server holds all expected content exactly once. For refused parts, the phone must show the reason
- * in a sentence instead. Otherwise returns what was found.
+ * Returns null if the server holds all expected content exactly once, and the phone knows that. For refused parts, the
+ * phone must show the reason in a sentence instead. Otherwise returns what was found.
  */
 export async function findUploadFault(
   shift: SimulatedShift,
@@ -12,13 +12,21 @@ export async function findUploadFault(
   refused: readonly string[] = [],
 ): Promise<string | null> {
   const shown = await shift.retryUntilDone('reads what was refused', scenario.readRefused);
+  const { answerOutbox } = shift.phone.app.stores;
+  const sync = () => answerOutbox.sync(shift.identity);
+  const { pending, conflicts } = await shift.retryUntilDone('sends the rest', sync);
   const { execucoes } = shift.portal;
   const held = [...execucoes.values()].flatMap(listStoredPieces);
   const isOnce = execucoes.size <= 1 && new Set(held).size === held.length;
   const missing = scenario.work.filter((piece) => !held.includes(piece));
   const isInView = shown.length > 0 && shown.every((reason) => /^\p{Lu}.* .*\.$/u.test(reason ?? ''));
-  const isWell = isOnce && missing.every((piece) => refused.includes(piece)) && (!missing[0] || isInView);
-  return isWell ? null : `The server holds [${held}] and the phone says [${shown}].`;
+  const isWell =
+    isOnce &&
+    missing.every((piece) => refused.includes(piece)) &&
+    (missing[0] ? isInView : pending + conflicts === 0);
+  return isWell
+    ? null
+    : `The server holds [${held}], and the phone says [${shown}], with ${pending} unsent and ${conflicts} in conflict.`;
 }
 
 /** Recognises a file by its content, so that a partly uploaded one doesn't count. */

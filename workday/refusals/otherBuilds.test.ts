@@ -1,3 +1,3 @@
 import { playRefusals } from './playRefusals';
 
-await playRefusals('packaged', 'reconciled');
+await playRefusals('packaged', 'reconciled', 'started');

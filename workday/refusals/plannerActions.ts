@@ -28,12 +28,11 @@ export const PLANNER_ACTIONS = {
     },
     undo: (shift) => renamePermission(shift, 'HIDDEN', 'ATIVIDADES_VISUALIZAR'),
   },
-  'answers a question': {
-    async late(shift) {
-      const [question] = shift.form.secoes.flatMap(({ questions }) => questions);
-      const answer = { pergunta_id: question?.id, valor_texto: 'Caio' };
-      await shift.sendRequestAs(PLANNER, `POST ${executionPath(shift)}/respostas`, answer);
-    },
+  'answers the same question': {
+    late: (shift) => answerQuestion(shift, 0, { valor_texto: 'Caio' }),
+  },
+  'answers another question': {
+    late: (shift) => answerQuestion(shift, -1, { valor_numero: 12 }),
   },
   'reassigns the execution': {
     late: (shift) =>
@@ -64,6 +63,12 @@ function renamePermission({ portal: { perfis } }: SimulatedShift, from: string, 
 
 const executionPath = ({ portal }: SimulatedShift) =>
   `/execucoes/${[...portal.execucoes.keys()][0]}` as const;
+
+function answerQuestion(shift: SimulatedShift, place: number, answer: object) {
+  const question = shift.form.secoes.flatMap(({ questions }) => questions).at(place);
+  const path = `${executionPath(shift)}/respostas` as const;
+  return shift.sendRequestAs(PLANNER, `POST ${path}`, { pergunta_id: question?.id, ...answer });
+}
 
 function changeQuestions(change: (questions: FormQuestion[]) => FormQuestion[]) {
   return ({ form }: SimulatedShift) => {

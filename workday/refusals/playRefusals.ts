@@ -9,7 +9,7 @@ import type { Intercept } from '../phone/simulatedPhone';
 import { findUploadFault } from './findUploadFault';
 import { PLANNER_ACTIONS } from './plannerActions';
 import { buildRefusalCases, type RefusalCase, RefusalInjector, refuseWith } from './refusals';
-import { answered, created, downloaded, downloadedWithoutMedia, planned } from './scenarios';
+import { answered, created, downloaded, downloadedWithoutMedia, planned, started } from './scenarios';
 import { MINUTE, type Phase, type PlannerAction, SimulatedShift } from './simulatedShift';
 
 const SCENARIOS = {
@@ -20,6 +20,7 @@ const SCENARIOS = {
   prepared: downloaded,
   packaged: downloadedWithoutMedia,
   reconciled: downloadedWithoutMedia,
+  started,
 };
 type ScenarioName = keyof typeof SCENARIOS;
 
@@ -28,6 +29,13 @@ const OTHER_BUILDS: Partial<Record<ScenarioName, BuildSwitches>> = {
   prepared: { WORK_PACKAGE_ENABLED: false },
   packaged: { DB_FIRST_ENABLED: false, MEDIA_ENABLED: false },
   reconciled: { DB_FIRST_ENABLED: false, MEDIA_ENABLED: false, RECONCILIATION_ENABLED: true },
+  started: {
+    LOCAL_FIRST_ENABLED: false,
+    WORK_PACKAGE_ENABLED: false,
+    DB_FIRST_ENABLED: false,
+    MEDIA_ENABLED: false,
+    START2_ENABLED: true,
+  },
 };
 
 /** Refusals that have caused lost work before, and are tested in every run. */
@@ -37,6 +45,9 @@ const REGRESSIONS: RefusalCase<ScenarioName>[] = [
   ['downloaded', 'evening', 'POST /execucoes/*/sincronizacao-local/db-first', '409 without a code', 'once'],
   ['packaged', 'evening', 'POST /execucoes/*/sincronizacao-local', 'a response that gets lost', 'once'],
   ['reconciled', 'evening', 'POST /execucoes/*/sincronizacao-local', 'a response that gets lost', 'once'],
+  ['started', 'field', 'commitTransaction', 'the end of the app right after', 'once'],
+  ['started', 'field', 'POST /execucoes/*/respostas', 'a response that gets lost', 'once'],
+  ['started', 'evening', 'PUT /execucoes/*/respostas/*', 'a response that gets lost', 'once'],
   ['created', 'field', 'POST /execucoes', 422, 'once'],
   ['created', 'evening', 'POST /execucoes/*/respostas', 404, 'once'],
   ['created', 'evening', 'GET /execucoes/*/estrutura', 403, 'once'],
@@ -91,7 +102,7 @@ const PLANNER_CHANGES: [
   ['reassigns the execution', 'downloaded', 'everything'],
   ['cancels the execution', 'downloaded', 'everything'],
   ['deletes the execution', 'downloaded', 'everything'],
-  ['answers a question', 'packaged', 'everything'],
+  ['answers the same question', 'packaged', 'everything'],
   ['reassigns the execution', 'packaged', 'everything'],
   ['cancels the execution', 'packaged', 'everything'],
   ['deletes the execution', 'packaged', 'everything'],
@@ -109,6 +120,8 @@ const PLANNER_CHANGES: [
   ['reassigns the execution', 'answered', 'nothing'],
   ['cancels the execution', 'answered', 'everything'],
   ['deletes the execution', 'answered', 'everything'],
+  ['answers another question', 'started', 'nothing'],
+  ['cancels the execution', 'started', 'everything'],
 ];
 
 const UPLOAD = 'POST /midias/upload';
@@ -142,7 +155,7 @@ export async function playRefusals(...scenarios: ScenarioName[]): Promise<void> 
     // only a conflict over changed answers is final: somebody else has changed them, too
     const isFinal =
       /^409/.test(`${refusal}`) &&
-      ((name === 'answered' && /^P.*\/respostas/.test(question)) || question === FORMER_UPLOAD);
+      ((name !== 'created' && /^P.*\/respostas/.test(question)) || question === FORMER_UPLOAD);
     expect(await findUploadFault(shift, scenario, isFinal ? scenario.work : [])).toBeNull();
   });
 
@@ -150,7 +163,8 @@ export async function playRefusals(...scenarios: ScenarioName[]): Promise<void> 
   const isPlayed = (what: string, scenario: ScenarioName) =>
     isFullMatrix ||
     scenario === 'created' ||
-    ['answers a question', 'removes the permission to see the routine'].includes(what);
+    scenario in OTHER_BUILDS ||
+    what === 'removes the permission to see the routine';
   const changes = PLANNER_CHANGES.filter(
     ([what, scenario]) => scenarios.includes(scenario) && isPlayed(what, scenario),
   );

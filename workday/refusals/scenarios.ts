@@ -11,6 +11,7 @@ import { questionVersionKey } from '../../src/offline/evidence/evidenceRecords';
 import { isTerminalConflict } from '../../src/offline/localFirst/records/errorCodes';
 import { filterCreatedExecutionsForSendQueue } from '../../src/offline/routine/localWork';
 import { offlineUnavailableReason } from '../../src/offline/runnerReadiness/unavailableReason';
+import { errorCodeOf } from '../../src/text/data/codedErrors';
 import { sha256Hex } from '../../src/text/data/digests';
 import { type Schema, unchecked } from '../../src/text/data/schema';
 import type { Form } from '../../standins/backend/data/forms';
@@ -236,8 +237,51 @@ function setupCreation(shift: SimulatedShift, executor: string) {
 
 /** An execution started in a browser and opened online on the phone, which sends each answer by itself. */
 export function answered(shift: SimulatedShift): Scenario {
+  const { plan, ...scenario } = answerOneByOne(shift, shift.addForm(), openOnline);
+  return {
+    ...scenario,
+    async plan() {
+      const id = await plan();
+      await shift.sendRequestAs(WORKER, `POST /execucoes/${id}/iniciar`);
+    },
+  };
+}
+
+/** An execution that nobody has begun. Its first answer starts it on the server. */
+export function started(shift: SimulatedShift): Scenario {
+  const { phone, identity } = shift;
+  let id = '';
+  const verify = () => phone.app.stores.offlineOutboxCoordinator.verifyRunnerOfflineReady(identity, id);
+  const day = answerOneByOne(shift, shift.addForm({ hasMedia: false }), async (_, planned) => {
+    id = planned;
+    await phone.app.downloadWork(identity, { retryPreparations: true });
+    await verify();
+  });
+  // after a conflict, the form is read-only on this phone
+  const stopAfterConflict = (failure: unknown) => {
+    if (errorCodeOf(failure) !== 'START2_CONFLICT') throw failure;
+  };
+  const afternoon = Object.entries(day.afternoon).map(([step, act]) => [
+    step,
+    () => act().catch(stopAfterConflict),
+  ]);
+  return {
+    ...day,
+    afternoon: Object.fromEntries(afternoon),
+    readRefused: () =>
+      verify().then(
+        () => [],
+        (failure) => [offlineUnavailableReason(failure).reason],
+      ),
+  };
+}
+
+function answerOneByOne(
+  shift: SimulatedShift,
+  form: Form,
+  prepare: (shift: SimulatedShift, id: string) => Promise<void>,
+) {
   const { identity, phone } = shift;
-  const form = shift.addForm();
   const [who, missing] = questionsOf(form);
   const store = () => phone.app.stores.offlineOutboxCoordinator;
   let id = '';
@@ -257,10 +301,10 @@ export function answered(shift: SimulatedShift): Scenario {
   return {
     async plan() {
       id = await shift.planExecution(form);
-      await shift.sendRequestAs(WORKER, `POST /execucoes/${id}/iniciar`);
+      return id;
     },
     morning: {
-      'opens it on the phone': () => openOnline(shift, id),
+      'opens it on the phone': () => prepare(shift, id),
     },
     field: { answers: answer(who, 'Ana') },
     afternoon: { 'answers more': answer(missing, 'Reposição'), corrects: answer(who, 'Bia') },

@@ -2,6 +2,7 @@
  * Opens an execution from the server, or from the phone if the server doesn't respond. After opening it from the
  * server, prepares it in the background, so that the worker can go on if the connection is lost.
  */
+import { START2_ENABLED } from '../../boot/buildSettings';
 import { type OfflineProtocol, offlineProtocolFor } from '../../form/offlineEligibility';
 import type { ExecutionStructure } from '../../form/records/executionRecords';
 import { type AnswerPreparation, answerPreparation } from '../../form/records/fillingRecords';
@@ -57,9 +58,11 @@ export async function openExecutionFromServer(loader: RunnerStructureLoader): Pr
   if (structure.execution.status === 'PENDENTE' && local) {
     local.verify().then(
       () => onAvailability?.({ state: 'ready' }),
-      () =>
+      (failure) =>
         onAvailability?.(
-          createUnavailableStatus('Prepare esta execução em Meu Trabalho antes de sair da internet.'),
+          START2_ENABLED && '_start2' in structure.execution
+            ? offlineUnavailableReason(failure)
+            : createUnavailableStatus('Prepare esta execução em Meu Trabalho antes de sair da internet.'),
         ),
     );
   } else {

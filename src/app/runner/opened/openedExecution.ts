@@ -26,6 +26,8 @@ export interface RunnerExecution extends Omit<ExecutionRecord, 'respostas'>, Pho
   _late_answers?: boolean;
   /** Whether the server's version was opened, as the phone's copy lacks images and has no answers. */
   _online_over_incomplete_local?: boolean;
+  /** The phone's copy of an execution whose first answer starts it, in builds with START2_ENABLED. */
+  _start2?: boolean;
 }
 
 export interface OpenedExecution {

@@ -3,6 +3,7 @@
  * server's.
  */
 import type { QueryFunctionContext } from '@tanstack/react-query';
+import { START2_ENABLED } from '../../../boot/buildSettings';
 import { CORRECTION_NEEDS_CONNECTION } from '../../../form/failureCodes';
 import type { ExecutionStructure } from '../../../form/records/executionRecords';
 import { waitingEvidence } from '../../../offline/evidence/evidenceQueue';
@@ -10,6 +11,7 @@ import {
   offlineManualCreationCoordinator as created,
   localFirstRunnerCoordinator as localFirst,
   mobileWorkPackageCoordinator,
+  offlineStarts,
   offlineOutboxCoordinator as phone,
 } from '../../../offline/offlineStores';
 import { applyDeferredVaultUpdates, applyVaultUpdates } from '../../../offline/outbox/deferredVaultUpdates';
@@ -150,7 +152,9 @@ async function fetchExecutionFromServer(
       execution.observacao_final ??= remark;
       Object.assign(execution, { _refused_answers: refused } satisfies Partial<RunnerExecution>);
     }
-    return { execution, sections };
+    return START2_ENABLED && offlineStarts
+      ? offlineStarts.reconcileStart2Structure(identity, { execution, sections })
+      : { execution, sections };
   };
   const { execution, sections } = await openExecutionFromServer({
     ...createLoaderFromPhoneStorage(wanted, false),

@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useCallback, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
-import { PERF_TRACE_ENABLED } from '../../../boot/buildSettings';
+import { PERF_TRACE_ENABLED, START2_ENABLED } from '../../../boot/buildSettings';
 import { recordPerfTrace, startPerfFlow } from '../../../boot/perfTrace';
 import { MOBILE_WORK_PACKAGE_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
 import { isExecutionNotFoundError } from '../../../offline/refusals';
@@ -118,7 +118,8 @@ export function useOpenedExecution({ wantsPhone, preparation, ...options }: Open
     failure: opened ? null : query.error,
     isLoading: query.isLoading,
     availability,
-    prefersPhone,
+    // with an offline start, only the phone's copy can be filled
+    prefersPhone: START2_ENABLED && opened?.execution._start2 ? true : prefersPhone,
   };
 }
 

@@ -1,4 +1,5 @@
 /** Selectors of the runner's state, which the screen, the saves and the finish share. */
+import { START2_ENABLED } from '../../../boot/buildSettings';
 import type { LocalFirstState } from '../../../form/localFirstState';
 import { geolocationRequiredAt } from '../../../form/positions/geolocation';
 import { saveStrategyOf } from '../opened/openedExecution';
@@ -47,7 +48,8 @@ export function hasFillingEnded(state: RunnerState): boolean {
 export function isEditable(state: RunnerState, { canStart, canRespond }: RunnerRights): boolean {
   const { execution, availability, finishedOnDevice } = state;
   if (finishedOnDevice || hasFillingEnded(state) || !canRespond) return false;
-  if (isLocalFirst(state) && availability?.state === 'unavailable') return false;
+  const isPhoneCopy = isLocalFirst(state) || (START2_ENABLED && execution._start2);
+  if (isPhoneCopy && availability?.state === 'unavailable') return false;
   if (execution.status === 'PENDENTE') return canStart;
   return execution.status === 'EM_ANDAMENTO' || execution.status === 'CORRECAO_SOLICITADA';
 }

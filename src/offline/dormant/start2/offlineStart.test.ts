@@ -1,10 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { AnswerPayload } from '../../../form/records/executionRecords';
+import type { AnswerPayload, RoutineRow } from '../../../form/records/executionRecords';
 import { CodedError } from '../../../text/data/codedErrors';
 import type { DownloadedExecution } from '../../localFirst/runner/preparation';
 import { buildDelivery, identity, sampleQuestions, shortForm, uuid } from '../../localFirst/testWork';
 import { OfflineAnswerOutbox } from '../../outbox/answerOutbox';
 import { OUTBOX_QUEUE_KEY } from '../../outbox/outboxRecords';
+import { readRoutineList, writeRoutineUpdates } from '../../routine/routineSnapshots';
 import type { OutboxRequest } from '../../transports/executionTransports';
 import { openTestPhone, refusal } from '../testPhone';
 import { createStart2OutboxLayer } from './startOutboxLayer';
@@ -145,6 +146,27 @@ test('sends the answers given offline, and the first of them starts the executio
   expect(execution).toMatchObject({ status: 'EM_ANDAMENTO', _start2_state: 'SYNCED' });
   expect(execution.respostas).toMatchObject([note('Fechado'), count(13)]);
   expect(await outbox.listReadyExecutionIds(identity, [id, other], { [id]: 'EM_ANDAMENTO' })).toEqual([id]);
+});
+
+test('shows an execution as started in the stored list once the server has its first answer', async () => {
+  const items = [id, other].map((each) => ({ id: each, status: 'PENDENTE' }) as RoutineRow);
+  const lists = new Map([['own', { kind: 'execucoes' as const, scope: 'PROPRIAS' as const, items }]]);
+  await testPhone.transaction((vault) => writeRoutineUpdates(vault, identity, { lists }));
+  await outbox.prepareStart2Execution(identity, id);
+  await save(count(12));
+  await outbox.sync(identity);
+  const list = await testPhone.transaction((vault) =>
+    readRoutineList(vault, identity, 'execucoes', 'PROPRIAS'),
+  );
+  expect(list.items.map(({ status }) => status)).toEqual(['EM_ANDAMENTO', 'PENDENTE']);
+});
+
+test('sends the waiting answers before the phone’s copy of an execution is blocked', async () => {
+  await outbox.prepareStart2Execution(identity, id);
+  await save(count(12));
+  await outbox.blockRunnerStructure(identity, id);
+  expect(server.answers).toEqual({ [number.id]: count(12) });
+  await expect(save(count(13))).rejects.toThrow('START2_CONTEXT_BLOCKED');
 });
 
 test('after a conflict in one execution, keeps its answers on the phone, and still sends the next one', async () => {

@@ -96,7 +96,19 @@ export async function assertNoAnswersInOutbox(tx: StoreTransaction): Promise<voi
   if (!isFree) throwCoded('START2_LEGACY_OPERATIONS_PRESENT');
 }
 
-export async function listOfflineStartExecutionIds(tx: StoreTransaction): Promise<string[]> {
+/** Reads only one record of each execution, as the phone may have prepared hundreds. */
+export async function listUnsentExecutionIds(tx: StoreTransaction): Promise<string[]> {
+  const unsent: string[] = [];
+  for (const id of await listOfflineStartExecutionIds(tx)) {
+    const { keys } = await tx.forExecution(id);
+    const context = (await tx.get(keys.start2Context)) as StartContextRecord | null;
+    const { first, state } = context ?? throwCoded('START2_INDEX_INVALID');
+    if (first && state !== 'SYNCED') unsent.push(id);
+  }
+  return unsent;
+}
+
+async function listOfflineStartExecutionIds(tx: StoreTransaction): Promise<string[]> {
   const index = await tx.get((await start2RecordKeys(tx.binding)).index);
   if (index === null) return [];
   const isSound =

@@ -26,7 +26,6 @@ export function createStart2OutboxLayer(outbox: AnswerOutbox, deps: StartDeps) {
     discardUnsentAnswers: outbox.discardUnsentAnswers.bind(outbox),
     hasActiveSync: outbox.hasActiveSync.bind(outbox),
     resetBackoff: outbox.resetBackoff.bind(outbox),
-    hasCurrentExecutionCopy: outbox.hasCurrentExecutionCopy.bind(outbox),
     cacheMedia: outbox.cacheMedia.bind(outbox),
     cacheSentMedia: outbox.cacheSentMedia.bind(outbox),
     readMedia: outbox.readMedia.bind(outbox),
@@ -36,10 +35,10 @@ export function createStart2OutboxLayer(outbox: AnswerOutbox, deps: StartDeps) {
     reconcileStart2Structure: runner.reconcile.bind(runner),
 
     ...createOutboxReadMethods(outbox, runner),
-    ...createOutboxWriteMethods(outbox, runner),
+    ...createOutboxWriteMethods(outbox, runner, starts),
 
-    async sync(identity: OfflineIdentity): Promise<SyncTotals> {
-      return addSyncTotals(await starts.sync(identity), await outbox.sync(identity));
+    async sync(...[identity, options]: Parameters<AnswerOutbox['sync']>): Promise<SyncTotals> {
+      return addSyncTotals(await starts.sync(identity), await outbox.sync(identity, options));
     },
   };
 }
@@ -59,6 +58,17 @@ function createOutboxReadMethods(outbox: AnswerOutbox, runner: StartRunner) {
       return (await runner.owns(identity, id))
         ? (await runner.verify(identity, id)).structure
         : outbox.readPreparedRunnerStructureLocally(identity, id);
+    },
+
+    /** An execution with an offline start never needs another copy from the server. */
+    async hasCurrentExecutionCopy(
+      identity: OfflineIdentity,
+      structure: ExecutionStructure,
+    ): Promise<boolean> {
+      return (
+        (await runner.owns(identity, structure.execution.id, 'confirmed')) ||
+        outbox.hasCurrentExecutionCopy(identity, structure)
+      );
     },
 
     async verifyRunnerOfflineReady(identity: OfflineIdentity, id: string): Promise<void> {
@@ -118,7 +128,7 @@ function createOutboxReadMethods(outbox: AnswerOutbox, runner: StartRunner) {
   };
 }
 
-function createOutboxWriteMethods(outbox: AnswerOutbox, runner: StartRunner) {
+function createOutboxWriteMethods(outbox: AnswerOutbox, runner: StartRunner, starts: StartSync) {
   /** Whether this layer saves the execution's answers. May open the vault, so that none is lost. */
   const ownsForSaving = (identity: OfflineIdentity, id: string) => runner.owns(identity, id, 'resume');
 
@@ -140,6 +150,8 @@ function createOutboxWriteMethods(outbox: AnswerOutbox, runner: StartRunner) {
     /** Called when the server has denied the user this execution. */
     async blockRunnerStructure(identity: OfflineIdentity, id: string): Promise<void> {
       if (await ownsForSaving(identity, id)) {
+        // the server may still accept the waiting answers, and none is sent after the block
+        await starts.sync(identity).catch(() => {});
         await runner.block(identity, id, 'OFFLINE_EXECUTION_ACCESS_CHANGED');
       } else {
         await outbox.blockRunnerStructure(identity, id);

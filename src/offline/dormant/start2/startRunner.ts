@@ -143,7 +143,7 @@ export class StartRunner {
   /** Returns the phone's copy if it matches the server's execution; otherwise marks a conflict and throws. */
   async reconcile(identity: OfflineIdentity, online: ExecutionStructure): Promise<ExecutionStructure> {
     const { id, status, formulario_snapshot } = online.execution;
-    const held = await this.read(identity, id, 'resume');
+    const held = await this.read(identity, id, 'confirmed');
     if (!held) return online;
     const isExpected =
       ['PENDENTE', 'EM_ANDAMENTO'].includes(status) &&

@@ -8,10 +8,11 @@ import { localFirstErrorCode, NOTHING_TO_SYNC, type SyncTotals } from '../../loc
 import { ANY_EXECUTION } from '../../localFirst/store/localFirstStore';
 import { requireRecord } from '../../localFirst/vaultEntries';
 import { buildAnswerRequest } from '../../outbox/answerSending';
+import { markExecutionRowStarted, updateStoredExecutionRows } from '../../routine/routineSnapshots';
 import type { OutboxRequest } from '../../transports/executionTransports';
 import type { VaultSession } from '../../vault/authorization/guard';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { listOfflineStartExecutionIds } from './prepareStart';
+import { listUnsentExecutionIds } from './prepareStart';
 import { requireOfflineStartRecords } from './readStart';
 import { confirmAnswer, reserveNext } from './startAnswers';
 import { type StartDeps, StartJob } from './startJob';
@@ -39,7 +40,7 @@ export class StartSync {
   }
 
   private async sendAllExecutions(job: StartJob): Promise<SyncTotals> {
-    const ids = await job.runTransaction(ANY_EXECUTION, listOfflineStartExecutionIds, 'confirmed');
+    const ids = await job.runTransaction(ANY_EXECUTION, listUnsentExecutionIds, 'confirmed');
     let suspendedReason: string | null = null;
     for (const id of ids) {
       suspendedReason = await this.sendExecution(job, id);
@@ -76,6 +77,12 @@ export class StartSync {
       body: buildStart2AnswerBody(first),
     });
     await job.runTransaction(executionId, (tx) => confirmStart(tx, response));
+    // without a connection, the list opens an execution only if its row has the same status as the phone's copy
+    await job.vaultSession.transaction('local', (vault, unlock) =>
+      updateStoredExecutionRows(vault, job.identity, (rows) =>
+        rows.map((row) => markExecutionRowStarted(row, executionId, unlock)),
+      ),
+    );
     this.deps.changed(job.identity, true);
   }
 
@@ -98,7 +105,9 @@ export class StartSync {
     const { status, data } = await this.deps.httpSend(request);
     job.vaultSession.assertCurrent();
     if (status !== (request.method === 'POST' ? 201 : 200)) throwCoded('START2_RECEIPT_INVALID');
-    return requireRecord(data).data;
+    // some servers send the answer without an envelope
+    const body = requireRecord(data);
+    return body.data ?? body;
   }
 
   private async storeSendingFailure(

@@ -2,6 +2,7 @@
  * Saves answers in the phone's outbox. If the phone knows the revision that an answer is based on, the answer goes
  * through the outbox, even online, so that it isn't lost if the connection breaks.
  */
+import { START2_ENABLED } from '../../../../boot/buildSettings';
 import { draftFromAnswer } from '../../../../form/filling/draftValues';
 import { createLocalAnswerId } from '../../../../form/filling/localAnswerIds';
 import { type OfflineProtocol, offlineProtocolFor } from '../../../../form/offlineEligibility';
@@ -35,6 +36,8 @@ export function getOutboxIfSupported({ deps, store }: SavingContext): OutboxAcce
 function offlineProtocolOf({ execution, sections, status }: RunnerState): OfflineProtocol | null {
   // the phone also has a copy from the work package, whose answers would contradict those in the outbox
   if (execution._online_over_incomplete_local) return null;
+  // with an offline start, answers go through the outbox even before the execution has started
+  if (START2_ENABLED && execution._start2) return 2;
   // the first answer may have just started the execution, so `execution.status` can be outdated
   return offlineProtocolFor({ execution: { ...execution, status }, sections: [...sections] });
 }
@@ -97,6 +100,8 @@ export async function chooseOutboxOrServer(
   const prepared = await outbox.getPreparation(identity, executionId, questionId, protocol);
   const isOutdated =
     prepared !== null &&
+    // with an offline start, only the outbox changes the answers
+    !(START2_ENABLED && store.getState().execution._start2) &&
     (deps.preparation.answersMissingOnPhone.has(questionId) ||
       // if an answer is already in the outbox, the new one is based on it
       (waiting.length === 0 && !isAnswerShownInForm(store.getState(), question, prepared.answer)));
