@@ -2,7 +2,13 @@ import type { AutomationOutcome, ExecutionRef } from '../../../src/client/record
 import type { ExecutionRecord, MediaItem } from '../../../src/form/records/executionRecords';
 import type { RawFormSnapshot } from '../../../src/form/records/formRecords';
 import type { ReviewRecord } from '../../../src/form/records/reviewRecords';
-import type { DbFirstReceipt, MediaType } from '../../../src/form/records/uploadRecords';
+import type {
+  AnswerCell,
+  DbFirstReceipt,
+  MediaType,
+  OfflineBinding,
+  PreparationContext,
+} from '../../../src/form/records/uploadRecords';
 import type { StoredFile } from './files';
 
 /** An execution with everything that belongs to it. Clients get `record` as it is. */
@@ -29,12 +35,32 @@ export interface PhoneSyncState {
   /** Receipts of uploads by operation id. */
   recibos: Map<string, { request_hash: string; receipt: DbFirstReceipt }>;
   /** Receipts of packages that phones with other build settings have sent, by package id. */
-  pacotes: Map<string, { request_hash: string; receipt: object }>;
+  pacotes: Map<string, AcceptedPackage>;
+  /** What phones compare conflicting answers with, by baseline id. */
+  bases: Map<string, ReconciliationBaseline>;
   envios_midia: MediaUpload[];
   /** Results of uploads of a single answer, by operation id. */
   respostas_offline: Map<string, object>;
   /** Version of an answer that a phone downloaded or uploaded last, by device and question. */
   versoes_conhecidas: Map<string, string>;
+}
+
+export interface AcceptedPackage {
+  request_hash: string;
+  receipt: object;
+  /** Set if the package was merged with answers that the server had got meanwhile. */
+  reconciliation?: { request_hash: string; receipt: object };
+}
+
+/** The server's answers at the time when a phone prepared the execution. */
+export interface ReconciliationBaseline {
+  baseline_id: string;
+  baseline_digest: string;
+  binding: OfflineBinding;
+  preparation_context: PreparationContext;
+  base_revision: string;
+  cells: { question_id: string; cell: AnswerCell }[];
+  expires_at: string;
 }
 
 /** A file that a phone uploads in chunks. */

@@ -4,7 +4,7 @@
  */
 import type { LocalPackage } from '../../../src/form/records/uploadRecords';
 import type { Caller } from '../access';
-import type { Execution } from '../data/executions';
+import type { AcceptedPackage, Execution } from '../data/executions';
 import {
   findAnswer,
   findQuestion,
@@ -45,8 +45,19 @@ export function processPackage(
   if (packet.base_revision !== computeAnswersRevision(execution.record)) {
     throw conflict('As respostas desta execução mudaram no servidor.', 'LOCALFIRST_REVISION_CONFLICT');
   }
-  finishWithAnswers(service, caller, execution, packet);
-  const { record } = execution;
+  return acceptPackage(service, caller, execution, packet).receipt;
+}
+
+/** Finishes the execution with the phone's answers to these questions, or to all, and stores the receipt. */
+export function acceptPackage(
+  service: Service,
+  caller: Caller,
+  execution: Execution,
+  packet: LocalPackage,
+  questionIds?: string[],
+): AcceptedPackage {
+  finishWithAnswers(service, caller, execution, packet, questionIds);
+  const { record, campo } = execution;
   const receipt = {
     kind: 'tovalin.localfirst.receipt',
     version: 1,
@@ -54,7 +65,7 @@ export function processPackage(
     package_id: packet.package_id,
     execution_id: record.id,
     snapshot_digest: packet.binding.snapshotDigest,
-    request_hash,
+    request_hash: digestOf(packet),
     execution_status: record.status,
     answers: packet.answers.map(({ pergunta_id }) => ({
       question_id: pergunta_id,
@@ -62,16 +73,18 @@ export function processPackage(
     })),
     resumo_pontuacao: record.resumo_pontuacao,
   };
-  pacotes.set(packet.package_id, { request_hash, receipt });
-  return receipt;
+  const accepted = { request_hash: receipt.request_hash, receipt };
+  campo.pacotes.set(packet.package_id, accepted);
+  return accepted;
 }
 
-/** Replaces all answers by the phone's. If a required one is missing, nothing changes. */
+/** Replaces these answers, or all, by the phone's. If a required one is missing, nothing changes. */
 function finishWithAnswers(
   service: Service,
   caller: Caller,
   execution: Execution,
   packet: LocalPackage,
+  questionIds?: string[],
 ): void {
   const { record } = execution;
   const { answers, observacao_final, geolocalizacao_inicio, geolocalizacao_fim, finalized_at } = packet;
@@ -79,6 +92,7 @@ function finishWithAnswers(
   parseFinalObservation(observacao_final);
   for (const { pergunta_id } of answers) findQuestion(record, pergunta_id);
   const parsed = listQuestions(record.formulario_snapshot).flatMap((question) => {
+    if (questionIds?.includes(question.id) === false) return [];
     const given = answers.find(({ pergunta_id }) => pergunta_id === question.id);
     const isChanged = given ?? findAnswer(record, question.id);
     return isChanged ? [{ question, payload: parseAnswer(question, given) }] : [];

@@ -9,9 +9,12 @@ import { findExecutionOnPhone } from '../field/findExecutionOnPhone';
 import { findPackageReceipt, processPackage } from '../field/packageUpload';
 import { readGrantForPhoneCopy } from '../field/phoneGrant';
 import { openUploadSession, storeChunk, toUploadSession } from '../field/phoneUploads';
+import { analyseConflict, parseAnalysis } from '../field/reconciliation/analysis';
+import { parseResolution, resolveConflict } from '../field/reconciliation/apply';
+import { createBaseline } from '../field/reconciliation/baseline';
 import { refuseUpload } from '../field/upload/acceptance';
 import { processUpload } from '../field/upload/processUpload';
-import { parsePackage, parseUploadRequest } from '../field/upload/request';
+import { assertPackageBelongsToPhone, parsePackage, parseUploadRequest } from '../field/upload/request';
 import { buildPreparation } from '../field/workPackage/items';
 import { buildWorkPackagePage } from '../field/workPackage/pages';
 import type { Api } from '../http/api';
@@ -72,6 +75,26 @@ export function addFieldWorkRoutes(api: Api): void {
       return { data: findPackageReceipt(caller, params.id, query.package_id) };
     },
   );
+
+  api.guarded('POST /execucoes/:id/reconciliacao/preparacao', mayUpload, (caller, request) => {
+    const phone = readGrantForPhoneCopy(service, request.headers);
+    const execution = findExecution(data, caller, request.params.id);
+    return { data: createBaseline(service, phone, execution, new Body(request.body).text('preparation_id')) };
+  });
+
+  api.guarded('POST /execucoes/:id/reconciliacao/analise', mayUpload, (caller, { headers, params, body }) => {
+    const phone = readGrantForPhoneCopy(service, headers);
+    const analysis = parseAnalysis(body);
+    assertPackageBelongsToPhone(service, phone, params.id, analysis.original_package);
+    return { data: analyseConflict(service, caller, findExecutionOnPhone(caller, params.id), analysis) };
+  });
+
+  api.guarded('POST /execucoes/:id/reconciliacao/aplicar', mayFinish, (caller, { headers, params, body }) => {
+    const phone = readGrantForPhoneCopy(service, headers);
+    const resolution = parseResolution(body);
+    assertPackageBelongsToPhone(service, phone, params.id, resolution.analysis.original_package);
+    return { data: resolveConflict(service, caller, findExecutionOnPhone(caller, params.id), resolution) };
+  });
 
   api.guarded(
     'GET /execucoes/:id/sincronizacao-local/diagnostico',

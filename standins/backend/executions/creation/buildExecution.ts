@@ -132,6 +132,7 @@ const createPhoneSyncState = (designatedId: string): PhoneSyncState => ({
   designados: new Set([designatedId]),
   recibos: new Map(),
   pacotes: new Map(),
+  bases: new Map(),
   envios_midia: [],
   respostas_offline: new Map(),
   versoes_conhecidas: new Map(),

@@ -49,13 +49,17 @@ export function findDiscardDisposition(
 }
 
 /** Throws if the execution has ended, or has another form, target or worker than on the phone. */
-export function assertOpenAsPrepared(portal: Portal, { record }: Execution, packet: LocalPackage): void {
-  if (portal.execucoes_excluidas.has(record.id)) refuseUpload('REMOVIDA');
-  if (record.status !== 'PENDENTE' && record.status !== 'EM_ANDAMENTO') refuseUpload(record.status);
-  if (!isPhoneCopyCurrent(record, packet)) refuseUpload('ALTERADA');
+export function assertOpenAsPrepared(portal: Portal, execution: Execution, packet: LocalPackage): void {
+  assertNotEnded(portal, execution);
+  if (!isPhoneCopyCurrent(execution.record, packet)) refuseUpload('ALTERADA');
 }
 
-function isPhoneCopyCurrent(record: Execution['record'], packet: LocalPackage): boolean {
+export function assertNotEnded(portal: Portal, { record }: Execution): void {
+  if (portal.execucoes_excluidas.has(record.id)) refuseUpload('REMOVIDA');
+  if (record.status !== 'PENDENTE' && record.status !== 'EM_ANDAMENTO') refuseUpload(record.status);
+}
+
+export function isPhoneCopyCurrent(record: Execution['record'], packet: LocalPackage): boolean {
   const { binding, preparation_context: prepared } = packet;
   return (
     record.usuario_id === binding.usuarioId &&

@@ -93,7 +93,7 @@ const withMediaProjectionDigest = (media_projection: ReceiptContent['media_proje
   media_projection_digest: digestOf(media_projection),
 });
 
-function projectAnswers({ record }: Execution): NonNullable<ReceiptContent['projection']> {
+export function projectAnswers({ record }: Execution): NonNullable<ReceiptContent['projection']> {
   return listQuestions(record.formulario_snapshot).map((question) => {
     const answer = findAnswer(record, question.id);
     return {
