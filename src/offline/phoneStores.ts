@@ -10,7 +10,12 @@ import { ApiClient } from '../client/apiClient';
 import { SessionStore } from '../client/session/sessionStore';
 import { createOfflineManualCreationCoordinator } from './creation/coordinator';
 import { createRequestsForOfflineExecutions } from './creation/creationRequests';
-import { createExecutionUploadQueue, reconciliationSteps, withOfflineStartSupport } from './dormant/wiring';
+import {
+  createBaselineDownload,
+  createExecutionUploadQueue,
+  reconciliationSteps,
+  withOfflineStartSupport,
+} from './dormant/wiring';
 import { createdExecutionEvidence, waitingEvidence } from './evidence/evidenceQueue';
 import { IllustrationCache } from './illustrations/illustrationCache';
 import {
@@ -120,6 +125,9 @@ export const mobileWorkPackageCoordinator = new MobileWorkPackageCoordinator({
     // errors are ignored, as the next run tries again
     void localFirstRunnerCoordinator.queue.syncAfterCurrentSync(identity).catch(() => {});
   },
+  ...(RECONCILIATION_ENABLED
+    ? { downloadBaselines: createBaselineDownload(localFirstRunnerCoordinator.work) }
+    : {}),
   keepForm(identity, { formulario_id, formulario_nome, geolocalizacao_modo_efetivo }, sections) {
     const form = { formulario_id, formulario_nome, geolocalizacao_modo: geolocalizacao_modo_efetivo };
     void offlineManualCreationCoordinator.cacheFormStructure(identity, {

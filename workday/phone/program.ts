@@ -49,6 +49,7 @@ export async function startProgram(callShell: CallShell, load: TrackLoading, swi
   const { loadSingleExecutionDownloader } = await load(
     import('../../src/app/runner/dormant/loadSingleExecutionDownloader'),
   );
+  const { loadReconciliationService } = await load(import('../../src/offline/dormant/conflictResolution'));
   ApiClient.interceptors.request.use((request) => {
     // browsers set the content type of form data by themselves
     if (request.data instanceof FormData) request.headers.setContentType(false);
@@ -69,5 +70,6 @@ export async function startProgram(callShell: CallShell, load: TrackLoading, swi
     sendWaitingWork,
     downloadWork,
     openFromServer: openExecutionFromServer,
+    loadReconciliationService,
   };
 }

@@ -28,12 +28,8 @@ export const PLANNER_ACTIONS = {
     },
     undo: (shift) => renamePermission(shift, 'HIDDEN', 'ATIVIDADES_VISUALIZAR'),
   },
-  'answers the same question': {
-    late: (shift) => answerQuestion(shift, 0, { valor_texto: 'Caio' }),
-  },
-  'answers another question': {
-    late: (shift) => answerQuestion(shift, -1, { valor_numero: 12 }),
-  },
+  'answers the same question': answerQuestion(0, { valor_texto: 'Caio' }),
+  'answers another question': answerQuestion(-1, { valor_numero: 7 }),
   'reassigns the execution': {
     late: (shift) =>
       shift.sendRequestAs(PLANNER, `PATCH ${executionPath(shift)}`, {
@@ -64,10 +60,15 @@ function renamePermission({ portal: { perfis } }: SimulatedShift, from: string, 
 const executionPath = ({ portal }: SimulatedShift) =>
   `/execucoes/${[...portal.execucoes.keys()][0]}` as const;
 
-function answerQuestion(shift: SimulatedShift, place: number, answer: object) {
-  const question = shift.form.secoes.flatMap(({ questions }) => questions).at(place);
-  const path = `${executionPath(shift)}/respostas` as const;
-  return shift.sendRequestAs(PLANNER, `POST ${path}`, { pergunta_id: question?.id, ...answer });
+/** `place` is the question's place in the form, from 0. */
+export function answerQuestion(place: number, content: object): PlannerAction {
+  return {
+    late(shift) {
+      const question = shift.form.secoes.flatMap(({ questions }) => questions).at(place);
+      const answer = { pergunta_id: question?.id, ...content };
+      return shift.sendRequestAs(PLANNER, `POST ${executionPath(shift)}/respostas`, answer);
+    },
+  };
 }
 
 function changeQuestions(change: (questions: FormQuestion[]) => FormQuestion[]) {

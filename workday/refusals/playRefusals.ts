@@ -25,7 +25,7 @@ const SCENARIOS = {
 type ScenarioName = keyof typeof SCENARIOS;
 
 /** Scenarios in builds with other settings, whose protocols the normal build doesn't contain. */
-const OTHER_BUILDS: Partial<Record<ScenarioName, BuildSwitches>> = {
+export const OTHER_BUILDS: Partial<Record<ScenarioName, BuildSwitches>> = {
   prepared: { WORK_PACKAGE_ENABLED: false },
   packaged: { DB_FIRST_ENABLED: false, MEDIA_ENABLED: false },
   reconciled: { DB_FIRST_ENABLED: false, MEDIA_ENABLED: false, RECONCILIATION_ENABLED: true },
@@ -59,7 +59,7 @@ const REGRESSIONS: RefusalCase<ScenarioName>[] = [
 ];
 
 const isFullMatrix = process.env.WORKDAY_REFUSALS === 'all';
-const server = await startTestServer({ atEnd: afterAll, serverId: 'tovalin-prod', isSparing: true });
+export const server = await startTestServer({ atEnd: afterAll, serverId: 'tovalin-prod', isSparing: true });
 
 function resetMocks() {
   vi.useRealTimers();
@@ -106,6 +106,9 @@ const PLANNER_CHANGES: [
   ['reassigns the execution', 'packaged', 'everything'],
   ['cancels the execution', 'packaged', 'everything'],
   ['deletes the execution', 'packaged', 'everything'],
+  ['reassigns the execution', 'reconciled', 'everything'],
+  ['cancels the execution', 'reconciled', 'everything'],
+  ['deletes the execution', 'reconciled', 'everything'],
   ['removes a question', 'created', ['Reposição']],
   ['adds a required question', 'created', ['Tudo em ordem', 'FINALIZADA']],
   ['deactivates the form', 'created', 'everything'],

@@ -4,7 +4,7 @@
  */
 import { RECONCILIATION_ENABLED } from '../../boot/buildSettings';
 import { announceLocalWorkChange } from '../localChanges';
-import type { LocalWork, StoreAccess } from '../localFirst/runner/localWork';
+import type { LocalWork } from '../localFirst/runner/localWork';
 import type { ExecutionReading } from '../localFirst/runner/reading';
 import type { AnswerOutbox } from '../outbox/answerOutbox';
 import { freeze, getStructure, httpSend, prepareQuestion } from '../transports/executionTransports';
@@ -15,9 +15,10 @@ import {
   prepareReconciliation,
 } from '../transports/reconciliationTransports';
 import { nativeConnected } from '../vault/connectivity';
+import type { OfflineIdentity } from '../vault/offlineAvailability';
 import { PackageQueue } from './packageUpload/packageQueue';
 import { PreparationByQuestion } from './preparation/preparationByQuestion';
-import { addReconciliationBaselineIfPossible, BaselinePreparation } from './reconciliation/baselines';
+import { BaselinePreparation, downloadMissingBaselines } from './reconciliation/baselines';
 import { QueueReconciliation } from './reconciliation/queueReconciliation';
 import { Reconciliation } from './reconciliation/reconciliation';
 import { storeFinalAnswerChanges } from './reconciliation/store/storeFinalAnswerChanges';
@@ -48,12 +49,11 @@ export function createExecutionUploadQueue(work: LocalWork): PackageQueue {
 export const createReconciliationService = (work: LocalWork) =>
   new Reconciliation(work, { analyzeReconciliation, applyReconciliation, readReceipt });
 
-/** Additional steps after the download and at the finish of an execution, in builds that reconcile conflicts. */
-export const reconciliationSteps = {
-  fetchBaseline: (job: StoreAccess, executionId: string) =>
-    addReconciliationBaselineIfPossible({ prepareReconciliation }, job, executionId),
-  freezeIntents: storeFinalAnswerChanges,
-};
+/** Additional step at the finish of an execution, in builds that reconcile conflicts. */
+export const reconciliationSteps = { freezeIntents: storeFinalAnswerChanges };
+
+export const createBaselineDownload = (work: LocalWork) => (identity: OfflineIdentity) =>
+  downloadMissingBaselines({ prepareReconciliation }, work.getStoreAccess(identity));
 
 const createBaselinePreparation = (work: LocalWork) =>
   new BaselinePreparation(work, { getStructure, freeze, prepareReconciliation });

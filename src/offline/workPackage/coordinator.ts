@@ -3,6 +3,7 @@
  * a connection. Removes executions that are no longer assigned to the worker. After an interruption, the next download
  * continues with what is still missing.
  */
+import { RECONCILIATION_ENABLED } from '../../boot/buildSettings';
 import type { ExecutionRecord } from '../../form/records/executionRecords';
 import type { FormSection } from '../../form/records/formRecords';
 import type { OfflineBinding } from '../../form/records/uploadRecords';
@@ -40,6 +41,8 @@ export interface PackageDeps {
   arrivedAnew?(identity: OfflineIdentity, ids: readonly string[]): Promise<unknown>;
   /** Sends finished executions again that the server had refused, but may accept now. */
   sendAgain?(identity: OfflineIdentity): void;
+  /** Only in builds with reconciliation: downloads the server's answers, to compare them with later ones. */
+  downloadBaselines?(identity: OfflineIdentity): Promise<void>;
   /** Caches an execution's form, which workers also need to create executions without a connection. */
   keepForm?(identity: OfflineIdentity, execution: ExecutionRecord, sections: FormSection[]): void;
 }
@@ -194,6 +197,7 @@ export class MobileWorkPackageCoordinator {
       // ignores failures, as answers that can't be sent now are retried later
       if (arrivedIds.length > 0) await this.deps.arrivedAnew?.(identity, arrivedIds).catch(() => {});
       if (refusedIds.length > 0) this.deps.sendAgain?.(identity);
+      if (RECONCILIATION_ENABLED) await this.deps.downloadBaselines?.(identity).catch(() => {});
       this.activeDownloads -= 1;
     }
   }

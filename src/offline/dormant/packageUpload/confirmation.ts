@@ -7,7 +7,7 @@ import type { LocalPackage } from '../../../form/records/uploadRecords';
 import { sameJsonContent } from '../../../text/data/canonicalJson';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { type PackageReceipt, validatePackageReceipt } from '../../localFirst/earlierBuilds/packageReceipt';
-import { type HeadRecord, withExecutionError } from '../../localFirst/records/head';
+import type { HeadRecord } from '../../localFirst/records/head';
 import { removeIdFromList } from '../../localFirst/records/scopeIndexes';
 import { readFinishedPackage } from '../../localFirst/store/sending/localPackage';
 import type { StoreTransaction } from '../../localFirst/store/transaction';
@@ -28,20 +28,6 @@ export async function markSending(tx: StoreTransaction): Promise<void> {
   const head = await tx.readExecutionHead();
   if (!SENDABLE_STATES.includes(head.state)) throwCoded('LOCALFIRST_NOT_SENDABLE');
   tx.put(tx.keys.head, { ...head, state: 'SINCRONIZANDO', error: null } satisfies HeadRecord);
-}
-
-/**
- * After a conflict, the package waits for the worker's decision. After any other failure, the send queue retries it.
- */
-export async function markPackageUploadFailed(
-  tx: StoreTransaction,
-  code: string,
-  isConflict: boolean,
-): Promise<void> {
-  const head = await tx.readExecutionHead();
-  if (!SENDABLE_STATES.includes(head.state)) throwCoded('LOCALFIRST_NOT_SENDABLE');
-  tx.put(tx.keys.head, withExecutionError(head, isConflict ? 'CONFLITO' : 'ERRO_RECUPERAVEL', code));
-  await tx.addExecutionToActiveIndex();
 }
 
 /**

@@ -19,7 +19,7 @@ import { requireRecord } from '../../localFirst/vaultEntries';
 import type { sendPackage } from '../../transports/packageTransports';
 import type { QueueReconciliation } from '../reconciliation/queueReconciliation';
 import { runExecutionTransaction } from '../runExecutionTransaction';
-import { confirm, markPackageUploadFailed, markSending, readQueuedPackage } from './confirmation';
+import { confirm, markSending, readQueuedPackage } from './confirmation';
 import {
   addOutcomeToTotals,
   createUploadConflictOutcome,
@@ -111,9 +111,7 @@ export class PackageQueue extends QueueSync {
       isConflict && (await this.reconciliation?.reconcileAutomatically(job, executionId, code));
     if (reconciled) return reconciled;
     // if the failure can't be stored, the next run of the queue reports it again
-    await runExecutionTransaction(job, executionId, (tx) =>
-      markPackageUploadFailed(tx, code, isConflict),
-    ).catch(() => {});
+    await job.store.markFailure(executionId, code, isConflict).catch(() => {});
     this.local.deps.changed(job.identity, true);
     return isConflict
       ? createUploadConflictOutcome('LOCALFIRST_CONFLICT_REQUIRES_RECONCILIATION')

@@ -3,6 +3,8 @@ import { normaliseError } from '../../../client/errors';
 import { throwCoded } from '../../../text/data/codedErrors';
 import type { LocalWork, StoreAccess } from '../../localFirst/runner/localWork';
 import { localFirstErrorCode } from '../../localFirst/runner/queueSync';
+import { ANY_EXECUTION } from '../../localFirst/store/localFirstStore';
+import { toRefusal } from '../../refusals';
 import type { freeze, getStructure } from '../../transports/executionTransports';
 import type { prepareReconciliation as requestBaseline } from '../../transports/reconciliationTransports';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
@@ -20,6 +22,7 @@ import {
 } from './records/baseline';
 import {
   attachReconciliationBaseline,
+  listExecutionsWithoutBaseline,
   planPreparationFromBaseline,
   prepareReconciliation,
 } from './store/baselines';
@@ -88,18 +91,19 @@ export class BaselinePreparation {
 
 type Requests = Pick<BaselineServer, 'prepareReconciliation'>;
 
-/** Adds the server's answers as a baseline to an execution from the work package, which contains no answers. */
-export async function addReconciliationBaselineIfPossible(
-  server: Requests,
-  job: StoreAccess,
-  executionId: string,
-) {
-  try {
-    const received = await fetchReconciliationBaseline(server, job, executionId);
-    await runExecutionTransaction(job, executionId, (tx) => attachReconciliationBaseline(tx, received));
-  } catch {
-    // ignores the failure, as the execution can also be filled and sent without a baseline
-    job.vaultSession.assertCurrent();
+/**
+ * Adds the server's answers as baselines to executions from the work package, which contains no answers. To be called
+ * after each download, as it retries what has failed before.
+ */
+export async function downloadMissingBaselines(server: Requests, job: StoreAccess): Promise<void> {
+  for (const id of await runExecutionTransaction(job, ANY_EXECUTION, listExecutionsWithoutBaseline)) {
+    try {
+      const received = await fetchReconciliationBaseline(server, job, id);
+      await runExecutionTransaction(job, id, (tx) => attachReconciliationBaseline(tx, received));
+    } catch (failure) {
+      // other failures concern only this execution, which can also be filled and sent without a baseline
+      if (toRefusal(failure).blocks === 'everything') throw failure;
+    }
   }
 }
 

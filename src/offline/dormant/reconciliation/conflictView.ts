@@ -63,10 +63,10 @@ function buildConflictDialogQuestion(
   };
 }
 
-/** Returns an empty text if the answer is only a remark. */
+/** Includes the remark, as the two answers may differ only in it. */
 function formatConflictingAnswer(question: FormQuestion, cell: AnswerCell): string {
   if (cell.state === 'EMPTY') return 'Sem resposta (em branco)';
-  return formatAnswer(question, cell.payload) ?? '';
+  return [formatAnswer(question, cell.payload), cell.payload.observacao].filter(Boolean).join('\n');
 }
 
 const getAnswerPayload = (cell: AnswerCell) => (cell.state === 'VALUE' ? cell.payload : null);

@@ -168,7 +168,7 @@ test('merges the phone’s and the server’s changes by itself if they affect d
 
 test('sends the user’s decision about conflicting answers again, unchanged, after a lost response', async () => {
   await fillAndFinish(testPhone, id, [note('Fechado'), count(12)]);
-  stored = [note('Reaberto')];
+  stored = [{ ...note('Reaberto'), observacao: 'Às 14h' }];
   expect(await queue.sync(identity)).toMatchObject({ suspendedReason: 'RECONCILIATION_RESPONSE_DIVERGENT' });
   const view = await reconciliation.readConflictResolutionView(identity, id);
   expect(view).toMatchObject({
@@ -178,7 +178,7 @@ test('sends the user’s decision about conflicting answers again, unchanged, af
     fifoBlocked: false,
   });
   expect(view.divergentQuestions).toMatchObject([
-    { order: 1, localDisplayValue: 'Fechado', serverDisplayValue: 'Reaberto' },
+    { order: 1, localDisplayValue: 'Fechado', serverDisplayValue: 'Reaberto\nÀs 14h' },
   ]);
 
   const decide = (decision: 'USE_LOCAL' | 'KEEP_SERVER') => ({

@@ -25,8 +25,6 @@ export interface LocalFirstDeps {
   changed(identity: OfflineIdentity, settled?: boolean): void;
   phone: Omit<typeof nativeMediaBridge, 'discardSessionCameraCapture'>;
   illustrations: IllustrationCache;
-  /** Only in builds with reconciliation: downloads the server's answers to an execution after its preparation. */
-  fetchBaseline?(storeAccess: StoreAccess, executionId: string): Promise<void>;
   freezeIntents?: FreezeIntents;
   sendDbFirst: typeof sendDbFirst;
   probeRemovedExecutionStatus: typeof probeRemovedExecutionStatus;

@@ -124,7 +124,6 @@ export class ExecutionPreparation {
     const planned = await this.planPreparationWithImages(identity, delivered, binding);
     storeAccess.assertOnline();
     await storeAccess.receivingStore.prepare(executionId, planned, { replace: held !== null });
-    await this.work.deps.fetchBaseline?.(storeAccess, executionId);
     this.work.deps.changed(identity);
     return { reused: false };
   }
@@ -147,8 +146,6 @@ export class ExecutionPreparation {
     );
     storeAccess.assertOnline();
     await storeAccess.receivingStore.prepareExecutions(ANY_EXECUTION, planned);
-    for (const { plan } of planned)
-      await this.work.deps.fetchBaseline?.(storeAccess, plan.binding.executionId);
     this.work.deps.changed(identity);
   }
 

@@ -20,6 +20,7 @@ import { isQuestionAnswered } from '../../../localFirst/storedAnswers';
 import { cellToAnswerPayload } from '../../../localFirst/values/cells';
 import { reconciliationQuestions } from '../../../localFirst/values/formSnapshot';
 import { requireRecord } from '../../../localFirst/vaultEntries';
+import { parseWorkIndex } from '../../../workPackage/workPackageRecords';
 import {
   findBaselineAnswer,
   type ReconciliationBaseline,
@@ -80,13 +81,31 @@ export async function prepareReconciliation(
   await attachReconciliationBaseline(tx, baseline);
 }
 
+/**
+ * Lists the executions of the work package whose baseline is missing, or past half of its lifetime. Only those that the
+ * worker hasn't begun, as the others keep their baseline.
+ */
+export async function listExecutionsWithoutBaseline(tx: StoreTransaction): Promise<string[]> {
+  const { rows } = parseWorkIndex(await tx.get(tx.keys.workIndex), tx.binding);
+  const ids = rows.map(async ({ id }) => {
+    const own = await tx.forExecution(id);
+    const head = await own.findReadableExecutionHead();
+    const baseline = (await own.get(own.keys.recBaseline)) as ReconciliationBaseline | null;
+    return head && !isBegun(head) && (!baseline || isOutdated(baseline)) ? [id] : [];
+  });
+  return (await Promise.all(ids)).flat();
+}
+
+const isBegun = ({ started, state }: HeadRecord) => started || state !== 'EM_PREENCHIMENTO_LOCAL';
+
+const isOutdated = ({ issued_at, expires_at }: ReconciliationBaseline) =>
+  Date.now() > (Date.parse(issued_at) + Date.parse(expires_at)) / 2;
+
 /** Adds the server's answers to an execution that the worker hasn't begun. */
 export async function attachReconciliationBaseline(tx: StoreTransaction, received: unknown): Promise<void> {
   const head = await tx.readExecutionHead();
   const baseline = await verifyReconciliationBaseline(received, head.binding);
-  const isBegun =
-    head.started || head.state !== 'EM_PREENCHIMENTO_LOCAL' || (await tx.get(tx.keys.packet)) !== null;
-  if (isBegun) throwCoded('WORK_PACKAGE_LOCAL_CONFLICT');
+  if (isBegun(head)) throwCoded('WORK_PACKAGE_LOCAL_CONFLICT');
   const prepared = await tx.readPreparedRecord(head);
   const { preparation_context = baseline.preparation_context } = prepared;
   const isSamePreparation =
