@@ -2,19 +2,21 @@
  * Entry point: `startProgram` shows in which order the program starts. On the phone, nothing else is loaded or sent
  * until the server settings are validated.
  */
-import { loadSingleExecutionDownloader } from './app/runner/dormant/loadSingleExecutionDownloader';
 import { writeBuildAttributes } from './boot/buildMarkers';
 import { PERF_TRACE_ENABLED, WORK_PACKAGE_ENABLED } from './boot/buildSettings';
 import { recordPerfTrace, startPerfFlow } from './boot/perfTrace';
 import { loadServerCatalogue } from './boot/selectedServer';
 import { nativePlatform } from './native/bridge';
 import { TovalinOffline } from './native/tovalinOffline';
+import { loadAutomaticPreparation } from './offline/dormant/automaticPreparation/loadAutomaticPreparation';
 
 const START_FAILURE =
   'Não foi possível validar a configuração segura do servidor. Dados locais preservados. Feche e reabra o aplicativo ou contate o suporte.';
 
 /** Defined outside of `startProgram`, so that the build can remove the code if it isn't used. */
-const preparationWithoutPackage = WORK_PACKAGE_ENABLED ? undefined : loadSingleExecutionDownloader;
+const preparationWithoutPackage = WORK_PACKAGE_ENABLED
+  ? undefined
+  : async () => (await loadAutomaticPreparation()).downloadWithoutPackage;
 
 async function startProgram(page: HTMLElement) {
   startPerfFlow(PERF_TRACE_ENABLED, 'boot');

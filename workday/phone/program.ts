@@ -46,8 +46,8 @@ export async function startProgram(callShell: CallShell, load: TrackLoading, swi
   const { evidenceContext } = await load(import('../../src/offline/evidence/evidenceContext'));
   const evidence = await load(import('../../src/offline/evidence/evidenceQueue'));
   const { startOfflineWork } = await load(import('../../src/offline/startOfflineWork'));
-  const { loadSingleExecutionDownloader } = await load(
-    import('../../src/app/runner/dormant/loadSingleExecutionDownloader'),
+  const { loadAutomaticPreparation } = await load(
+    import('../../src/offline/dormant/automaticPreparation/loadAutomaticPreparation'),
   );
   const { loadReconciliationService } = await load(import('../../src/offline/dormant/conflictResolution'));
   ApiClient.interceptors.request.use((request) => {
@@ -57,7 +57,7 @@ export async function startProgram(callShell: CallShell, load: TrackLoading, swi
   });
   const downloadWork: DownloadWork =
     switches.WORK_PACKAGE_ENABLED === false
-      ? await load(loadSingleExecutionDownloader())
+      ? (await load(loadAutomaticPreparation())).downloadWithoutPackage
       : (identity, options) => stores.mobileWorkPackageCoordinator.sync(identity, options);
   await startOfflineWork(downloadWork);
   evidence.startEvidenceQueue();

@@ -30,11 +30,15 @@ export const PLANNER_ACTIONS = {
   },
   'answers the same question': answerQuestion(0, { valor_texto: 'Caio' }),
   'answers another question': answerQuestion(-1, { valor_numero: 7 }),
-  'reassigns the execution': {
-    late: (shift) =>
-      shift.sendRequestAs(PLANNER, `PATCH ${executionPath(shift)}`, {
-        usuario_id: shift.accountIdOf(COLLEAGUE),
-      }),
+  'reassigns the execution': { late: reassignExecution(COLLEAGUE) },
+  'reassigns the execution for a while': {
+    early: reassignExecution(COLLEAGUE),
+    async late(shift) {
+      const { reading } = shift.phone.app.stores.localFirstRunnerCoordinator;
+      const shown = await shift.phone.runInApp(() => reading.retainedConflicts(shift.identity));
+      if (shown.length === 0) throw new Error('The phone doesn’t show that the execution was reassigned.');
+      await reassignExecution(WORKER)(shift);
+    },
   },
   'cancels the execution': {
     late: (shift) => {
@@ -50,6 +54,19 @@ export const PLANNER_ACTIONS = {
     },
   },
 } satisfies Record<string, PlannerAction>;
+
+/** Returns the id of the new target. */
+export async function moveExecution(shift: SimulatedShift, id: string): Promise<string> {
+  const elsewhere = { ...shift.target, id: '00000000-0000-4000-8000-00000000000e' };
+  shift.portal.alvos.set(elsewhere.id, elsewhere);
+  await shift.sendRequestAs(PLANNER, `PATCH /execucoes/${id}`, { alvo_id: elsewhere.id });
+  return elsewhere.id;
+}
+
+function reassignExecution(email: string) {
+  return (shift: SimulatedShift) =>
+    shift.sendRequestAs(PLANNER, `PATCH ${executionPath(shift)}`, { usuario_id: shift.accountIdOf(email) });
+}
 
 function renamePermission({ portal: { perfis } }: SimulatedShift, from: string, to: string): void {
   for (const profile of perfis.values()) {

@@ -9,7 +9,15 @@ import type { Intercept } from '../phone/simulatedPhone';
 import { findUploadFault } from './findUploadFault';
 import { PLANNER_ACTIONS } from './plannerActions';
 import { buildRefusalCases, type RefusalCase, RefusalInjector, refuseWith } from './refusals';
-import { answered, created, downloaded, downloadedWithoutMedia, planned, started } from './scenarios';
+import {
+  answered,
+  created,
+  downloaded,
+  downloadedAndMoved,
+  downloadedWithoutMedia,
+  planned,
+  started,
+} from './scenarios';
 import { MINUTE, type Phase, type PlannerAction, SimulatedShift } from './simulatedShift';
 
 const SCENARIOS = {
@@ -17,7 +25,7 @@ const SCENARIOS = {
   created,
   planned,
   answered,
-  prepared: downloaded,
+  prepared: downloadedAndMoved,
   packaged: downloadedWithoutMedia,
   reconciled: downloadedWithoutMedia,
   started,
@@ -43,6 +51,15 @@ const REGRESSIONS: RefusalCase<ScenarioName>[] = [
   ['downloaded', 'field', 'commitMedia', 'the end of the app right after', 'once'],
   ['downloaded', 'evening', 'POST /execucoes/*/sincronizacao-local/db-first', 403, 'once'],
   ['downloaded', 'evening', 'POST /execucoes/*/sincronizacao-local/db-first', '409 without a code', 'once'],
+  ['prepared', 'morning', 'GET /execucoes/*/sincronizacao-local/preparacao', 503, 'once'],
+  ['prepared', 'field', 'commitMedia', 'the end of the app right after', 'once'],
+  [
+    'prepared',
+    'evening',
+    'POST /execucoes/*/sincronizacao-local/db-first',
+    'a response that gets lost',
+    'once',
+  ],
   ['packaged', 'evening', 'POST /execucoes/*/sincronizacao-local', 'a response that gets lost', 'once'],
   ['reconciled', 'evening', 'POST /execucoes/*/sincronizacao-local', 'a response that gets lost', 'once'],
   ['started', 'field', 'commitTransaction', 'the end of the app right after', 'once'],
@@ -119,6 +136,8 @@ const PLANNER_CHANGES: [
   ['deactivates the form', 'planned', 'everything'],
   ['deactivates the target', 'planned', 'everything'],
   ['deactivates the colleague', 'planned', 'everything'],
+  ['reassigns the execution for a while', 'prepared', 'nothing'],
+  ['answers another question', 'prepared', 'nothing'],
   ['removes a question', 'answered', 'nothing'],
   ['reassigns the execution', 'answered', 'nothing'],
   ['cancels the execution', 'answered', 'everything'],

@@ -15,6 +15,7 @@ import { errorCodeOf } from '../../src/text/data/codedErrors';
 import { sha256Hex } from '../../src/text/data/digests';
 import { type Schema, unchecked } from '../../src/text/data/schema';
 import type { Form } from '../../standins/backend/data/forms';
+import { moveExecution } from './plannerActions';
 import { COLLEAGUE, type SimulatedShift, WORKER } from './simulatedShift';
 
 /** What the worker does, in this order. A step that fails or is interrupted is repeated. */
@@ -69,7 +70,10 @@ export const downloaded = (shift: SimulatedShift) => fillOnPhone(shift, true);
 /** The same for phones that don't store photos and files. */
 export const downloadedWithoutMedia = (shift: SimulatedShift) => fillOnPhone(shift, false);
 
-function fillOnPhone(shift: SimulatedShift, hasMedia: boolean): Scenario {
+/** The same for an execution that a planner moves to another target after the phone has downloaded it. */
+export const downloadedAndMoved = (shift: SimulatedShift) => fillOnPhone(shift, true, true);
+
+function fillOnPhone(shift: SimulatedShift, hasMedia: boolean, isMoved = false): Scenario {
   const { identity, phone } = shift;
   const form = shift.addForm({ illustrated: true, hasMedia });
   const [who, missing, photo, signature] = questionsOf(form);
@@ -106,6 +110,14 @@ function fillOnPhone(shift: SimulatedShift, hasMedia: boolean): Scenario {
         await phone.app.downloadWork(identity, { retryPreparations: false });
         await store().reading.verify(identity, id);
       },
+      ...(isMoved && {
+        async 'refreshes the list'() {
+          const target = await moveExecution(shift, id);
+          await phone.app.downloadWork(identity, { retryPreparations: true });
+          const { structure } = await store().reading.verify(identity, id);
+          if (structure.execution.alvo_id !== target) throw new Error('The phone has the former target.');
+        },
+      }),
       'stands at the door': () => store().filling.recordStartGeolocation(identity, id, sampleLocation()),
       answers: answer(who, 'Ana'),
     },

@@ -26,9 +26,10 @@ export async function openTestPhone() {
     connected: () => connection.isUp,
     vaultSession: () => vaultSession as VaultSession,
     changed() {},
-    illustrations: { prepare: async () => {} } as Partial<
-      LocalFirstDeps['illustrations']
-    > as LocalFirstDeps['illustrations'],
+    illustrations: {
+      prepare: async () => {},
+      downloadAndBuildManifest: async () => ({ key: 'images', value: {} }),
+    } as unknown as LocalFirstDeps['illustrations'],
   };
   return { ...opened, connection, work: new LocalWork(deps as LocalFirstDeps) };
 }

@@ -4,8 +4,8 @@
  */
 import { RECONCILIATION_ENABLED } from '../../boot/buildSettings';
 import { announceLocalWorkChange } from '../localChanges';
+import type { LocalFirstRunnerCoordinator } from '../localFirst/runner/coordinator';
 import type { LocalWork } from '../localFirst/runner/localWork';
-import type { ExecutionReading } from '../localFirst/runner/reading';
 import type { AnswerOutbox } from '../outbox/answerOutbox';
 import { freeze, getStructure, httpSend, prepareQuestion } from '../transports/executionTransports';
 import { preflight, readReceipt, sendPackage } from '../transports/packageTransports';
@@ -58,10 +58,11 @@ export const createBaselineDownload = (work: LocalWork) => (identity: OfflineIde
 const createBaselinePreparation = (work: LocalWork) =>
   new BaselinePreparation(work, { getStructure, freeze, prepareReconciliation });
 
-export const createExecutionPreparation = (work: LocalWork, reading: ExecutionReading) =>
+export const createExecutionPreparation = ({ work, reading, preparation }: LocalFirstRunnerCoordinator) =>
   new PreparationByQuestion(
     work,
     reading,
+    preparation,
     { getStructure, freeze, preflight, prepareQuestion },
     RECONCILIATION_ENABLED ? createBaselinePreparation(work) : undefined,
   );

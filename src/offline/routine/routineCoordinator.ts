@@ -176,7 +176,7 @@ export class RoutineOfflineCoordinator {
 
   async recordAutoPreparation(identity: OfflineIdentity, coverage: object): Promise<void> {
     if (!this.canStoreRoutineLists(identity)) return;
-    await this.getRoutineCopy(identity).runTransaction('unlock', 'execucoes', (vault) =>
+    await this.getRoutineCopy(identity).runTransaction('confirmed', 'execucoes', (vault) =>
       vault.put(ROUTINE_AUTO_PREPARATION_KEY, { schemaVersion: 1, ...identity, coverage }),
     );
   }

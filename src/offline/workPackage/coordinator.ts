@@ -3,7 +3,7 @@
  * a connection. Removes executions that are no longer assigned to the worker. After an interruption, the next download
  * continues with what is still missing.
  */
-import { RECONCILIATION_ENABLED } from '../../boot/buildSettings';
+import { RECONCILIATION_ENABLED, WORK_PACKAGE_ENABLED } from '../../boot/buildSettings';
 import type { ExecutionRecord } from '../../form/records/executionRecords';
 import type { FormSection } from '../../form/records/formRecords';
 import type { OfflineBinding } from '../../form/records/uploadRecords';
@@ -145,7 +145,7 @@ export class MobileWorkPackageCoordinator {
 
   /** Simultaneous callers share one download. Null if the phone can't download now. */
   async sync(identity: OfflineIdentity, { retryPreparations = false } = {}): Promise<DownloadResult | null> {
-    if (!this.deps.supported(identity) || !this.deps.connected()) return null;
+    if (!WORK_PACKAGE_ENABLED || !this.deps.supported(identity) || !this.deps.connected()) return null;
     const vaultSession = this.deps.vaultSession(identity);
     const downloadState = this.downloadStates.get(vaultSession) ?? {};
     this.downloadStates.set(vaultSession, downloadState);

@@ -1,7 +1,9 @@
 import { type QueryClient, type QueryFunctionContext, useQuery, useQueryClient } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
+import { WORK_PACKAGE_ENABLED } from '../../../boot/buildSettings';
 import { isOfflineLocalMode } from '../../../form/executionLists/routineDecisions';
 import { effectiveRoutineScope, type RoutineScope } from '../../../form/executionLists/routineParameters';
+import { loadAutomaticPreparation } from '../../../offline/dormant/automaticPreparation/loadAutomaticPreparation';
 import {
   answerOutbox,
   mobileWorkPackageCoordinator,
@@ -151,6 +153,15 @@ async function loadExecutionRows(
   const { session, identity, authSignature } = account;
   const offline = offlineNetworkUnavailable();
   if (!identity) return loadRoutineRows(vaultReader, 'execucoes', scope, query);
+  if (!WORK_PACKAGE_ENABLED) {
+    const { prepareListIfDue, markPreparedExecutions } = await loadAutomaticPreparation();
+    return loadRoutineRows(vaultReader, 'execucoes', scope, query, (listed) => {
+      if (scope === 'PROPRIAS') prepareListIfDue(listed);
+      // if the vault can't be read, shows the rows without their offline status
+      const mark = () => markPreparedExecutions(identity, listed);
+      return vaultReader.withOpenVault(identity, mark).catch(() => listed);
+    });
+  }
 
   if (scope === 'PROPRIAS') {
     const indexKey = routineKeys.workIndex(session, scope);

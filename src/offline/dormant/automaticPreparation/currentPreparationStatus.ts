@@ -2,6 +2,7 @@
 import { grantsPermission, hasGlobalRole } from '../../../client/session/permissions';
 import { SessionStore } from '../../../client/session/sessionStore';
 import { throwCoded } from '../../../text/data/codedErrors';
+import { announceWorkPackageChange } from '../../localChanges';
 import { routineOfflineCoordinator } from '../../offlineStores';
 import { getOfflineContextOfCurrentUser } from '../../vault/currentContext';
 import {
@@ -44,6 +45,8 @@ export async function storePreparationStatus(status: AutomaticPreparationStatus)
   const worker = findCurrentWorker();
   if (worker?.key !== status.contextKey) throwCoded('OFFLINE_CONTEXT_CHANGED');
   await routineOfflineCoordinator.recordAutoPreparation(worker.identity, status);
+  // the worker's list shows which executions can be filled without a connection
+  if (status.consulted > 0) announceWorkPackageChange(worker.identity);
 }
 
 export interface PreparationWorker {

@@ -3,14 +3,14 @@ import { responseData } from '../../../client/responses';
 import { type RoutineRow, routineRow, routineScopes } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
 import { parse, required, unchecked } from '../../../text/data/schema';
-import { offlineOutboxCoordinator, routineOfflineCoordinator } from '../../offlineStores';
+import { ANY_EXECUTION } from '../../localFirst/store/localFirstStore';
+import { answerOutbox, localFirstRunnerCoordinator, routineOfflineCoordinator } from '../../offlineStores';
 import { offlineAuthorizationGuard } from '../../vault/authorizedVault';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
-import { isAutomaticPreparationEligible } from './preparationRuns';
 
 /**
- * Downloads the worker's own list of executions and stores it on the phone. Blocks the phone's copies of executions
- * that are no longer in the list, or that the worker may no longer fill.
+ * Downloads the worker's own list of executions and stores it on the phone. Removes the phone's copies of executions
+ * that are no longer in the list; those that the worker has begun stay as conflicts.
  */
 export async function downloadAndStoreRoutine(
   identity: OfflineIdentity,
@@ -22,18 +22,21 @@ export async function downloadAndStoreRoutine(
 
   const scopes = await responseData(ApiClient.get('/execucoes/minha-rotina/escopos'), routineScopes);
   const request = ApiClient.get('/execucoes/minha-rotina', { params: { escopo: 'PROPRIAS' } });
-  // an invalid response must not count as an empty list: it would block all executions on the phone
+  // null is an empty list; an invalid response must not count as one, as it would remove all executions on the phone
   const rows =
-    parse(required.list(routineRow), await responseData(request, unchecked)) ??
+    parse(required.list(routineRow), (await responseData(request, unchecked)) ?? []) ??
     throwCoded('OFFLINE_ROUTINE_INVALID');
   assertCurrent();
 
-  const listed = new Set(rows.map(({ id }) => id));
-  const removedRows = (await readStoredRoutineRows(identity)).filter(({ id }) => !listed.has(id));
-  const closed = rows.filter((row) => !isAutomaticPreparationEligible(row));
-  for (const { id } of [...removedRows, ...closed]) {
+  const { work, preparation } = localFirstRunnerCoordinator;
+  const begun = await work.getStoreAccess(identity).receivingStore.listBegunExecutions(ANY_EXECUTION);
+  const held = new Set([...begun, ...(await readStoredRoutineRows(identity))].map(({ id }) => id));
+  for (const { id } of rows) held.delete(id);
+  for (const id of held) {
     assertCurrent();
-    await offlineOutboxCoordinator.blockRunnerStructure(identity, id);
+    if (!(await preparation.retirePristine(identity, id)))
+      await preparation.markPackageConflict(identity, id, 'WORK_PACKAGE_ASSIGNMENT_REMOVED');
+    await answerOutbox.blockRunnerStructure(identity, id);
   }
   assertCurrent();
   const storeStatuses = [

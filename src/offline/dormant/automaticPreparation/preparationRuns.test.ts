@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { RoutineRow } from '../../../form/records/executionRecords';
 import { CodedError } from '../../../text/data/codedErrors';
 import { type PreparationDeps, PreparationScheduler } from './preparationRuns';
-import type { AutomaticPreparationStatus } from './preparationStatus';
+import type { AutomaticPreparationEntry, AutomaticPreparationStatus } from './preparationStatus';
 
 vi.mock(import('../../vault/offlineAvailability'), () => ({ offlineNetworkUnavailable: () => isOffline }));
 
@@ -51,9 +51,10 @@ test('counts each of the worker’s executions once, as prepared for offline wor
     finished('5'),
   ];
   deps.listPreparedExecutionIds = async () => ['2'];
+  const states: Record<string, AutomaticPreparationEntry['state']> = { 4: 'pending', 5: 'incompatible' };
   deps.prepare = async (_, { id }) => {
-    if (id === '3') throw new CodedError('OFFLINE_PREPARATION_MISMATCH');
-    return id === '4' ? { state: 'pending', reason: 'Espera' } : { state: 'ready' };
+    if (id === '2' || id === '3') throw new CodedError('OFFLINE_PREPARATION_MISMATCH');
+    return { state: states[id] ?? 'ready' };
   };
   const status = await runs.prepareRoutineIfDue();
   expect(status).toMatchObject({
@@ -72,7 +73,6 @@ test('counts each of the worker’s executions once, as prepared for offline wor
 
 test('reports the offline preparation as incomplete if the worker has more than 250 executions', async () => {
   deps.fetchRoutine = async () => Array.from({ length: 260 }, (_, index) => pending(String(index)));
-  deps.listPreparedExecutionIds = async (_, ids) => ids;
   expect(await runs.prepareRoutineIfDue()).toMatchObject({
     phase: 'incomplete',
     consulted: 260,

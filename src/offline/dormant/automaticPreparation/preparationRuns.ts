@@ -19,12 +19,9 @@ export interface PreparationDeps {
   contextKey(): string | null;
   isOffline(): boolean;
   fetchRoutine(identity: OfflineIdentity, isCurrent: () => boolean): Promise<readonly RoutineRow[]>;
-  /** Returns the ids of executions that are already prepared. */
-  listPreparedExecutionIds(
-    identity: OfflineIdentity,
-    ids: readonly string[],
-    statusById: Readonly<Record<string, string>>,
-  ): Promise<readonly string[]>;
+  /** Returns the ids of executions that are prepared, and unchanged since. */
+  listPreparedExecutionIds(identity: OfflineIdentity, rows: readonly RoutineRow[]): Promise<string[]>;
+  /** Also updates executions that are already prepared. */
   prepare(
     identity: OfflineIdentity,
     row: RoutineRow,
@@ -106,17 +103,18 @@ class PreparationRun {
       const received = items ?? (await deps.fetchRoutine(worker.identity, this.canContinuePreparation));
       if (!this.canContinuePreparation()) return this.endInterruptedPreparation();
       const rows = removeDuplicateRows(received);
-      const eligible = rows.filter(isAutomaticPreparationEligible);
-      const ready = await this.findPreparedExecutionIds(eligible);
+      const ready = new Set(await deps.listPreparedExecutionIds(worker.identity, rows));
       if (!this.canContinuePreparation()) return this.endInterruptedPreparation();
       this.updateAndPublishPreparationStatus({
         consulted: received.length,
-        entries: Object.fromEntries(rows.map((row) => [row.id, getInitialPreparationState(row, ready)])),
+        entries: Object.fromEntries(
+          rows.map(({ id }) => [id, { state: ready.has(id) ? 'ready' : 'pending' }]),
+        ),
         ...(received.length > MAX_EXECUTIONS && {
           reason: `A rotina tem mais de ${MAX_EXECUTIONS} execuções; a cobertura automática exige consulta paginada.`,
         }),
       });
-      await this.prepareAllExecutions(eligible.filter(({ id }) => !ready.has(id)));
+      await this.prepareAllExecutions(rows.filter(({ id }) => !ready.has(id)));
     } catch (failure) {
       return this.endPreparationRun(preparationFailureReason(failure));
     }
@@ -125,13 +123,6 @@ class PreparationRun {
 
   private readonly isWorkerUnchanged = () => this.deps.contextKey() === this.worker.key;
   private readonly canContinuePreparation = () => this.isWorkerUnchanged() && !this.deps.isOffline();
-
-  private async findPreparedExecutionIds(rows: readonly RoutineRow[]): Promise<ReadonlySet<string>> {
-    const statusById = Object.fromEntries(rows.map(({ id, status }) => [id, status]));
-    return new Set(
-      await this.deps.listPreparedExecutionIds(this.worker.identity, Object.keys(statusById), statusById),
-    );
-  }
 
   private async prepareAllExecutions(rows: readonly RoutineRow[]): Promise<void> {
     for (let begin = 0; begin < rows.length && this.canContinuePreparation(); begin += BATCH_SIZE) {
@@ -184,10 +175,3 @@ class PreparationRun {
 /** If an execution is listed twice, its last row counts. */
 const removeDuplicateRows = (rows: readonly RoutineRow[]) =>
   [...new Map(rows.map((row) => [row.id, row])).values()].slice(0, MAX_EXECUTIONS);
-
-function getInitialPreparationState(row: RoutineRow, ready: ReadonlySet<string>): AutomaticPreparationEntry {
-  if (!isAutomaticPreparationEligible(row)) {
-    return { state: 'incompatible', reason: 'Estado ou ação sem contrato offline.' };
-  }
-  return { state: ready.has(row.id) ? 'ready' : 'pending' };
-}

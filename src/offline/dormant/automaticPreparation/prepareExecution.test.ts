@@ -32,6 +32,7 @@ beforeEach(() => {
   const phone: Partial<ExecutionDeps['phone']> = {
     getOperationsForExecution: async () => [],
     getActiveGrant: async () => 'grant',
+    hasCurrentExecutionCopy: async () => false,
     cacheRunnerStructure: async (_, { execution }) => void kept.push(execution.id),
     verifyRunnerOfflineReady: async (_, id) => {
       if (!kept.includes(id)) throw new Error('OFFLINE_STRUCTURE_UNAVAILABLE');
@@ -39,12 +40,13 @@ beforeEach(() => {
   };
   deps = {
     phone: phone as ExecutionDeps['phone'],
-    local: { owns: async () => false },
+    progress: async () => undefined,
+    copies: { updateExecutionCopyAfterServerChange: async () => 'GONE' },
     preparationByQuestion: null,
     starts: null,
     server: {
       structure: vi.fn(async () => structure),
-      startExecution: vi.fn(async () => serve(pending, formOf(shortText), true)),
+      freeze: vi.fn(async () => serve(pending, formOf(shortText), true)),
       prepareQuestion: async (execution_id, question_id, { protocol, pendingStart }) => ({
         protocol,
         pending_start: pendingStart,
@@ -54,14 +56,13 @@ beforeEach(() => {
         respostas: [],
       }),
     },
-    buildStartPayload: async () => ({}),
     isOffline: () => false,
   };
 });
 
 test('prepares an execution for an offline start if its form has only one question, for a short text', async () => {
   expect(await prepareExecutionForOffline(deps, identity, pending)).toEqual({ state: 'ready' });
-  expect(deps.server.startExecution).toHaveBeenCalledTimes(1);
+  expect(deps.server.freeze).toHaveBeenCalledTimes(1);
   expect(kept).toEqual(['1']);
 });
 
@@ -85,7 +86,7 @@ test.each<[string, RoutineRow, object[], string]>([
     state: 'incompatible',
     reason: `Formulário fora do contrato offline ${contract}.`,
   });
-  expect(deps.server.startExecution).not.toHaveBeenCalled();
+  expect(deps.server.freeze).not.toHaveBeenCalled();
 });
 
 test.each([

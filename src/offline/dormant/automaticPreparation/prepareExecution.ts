@@ -1,23 +1,22 @@
 /** Prepares one execution to be filled without a connection. The steps depend on how its answers will be sent. */
+import { isAcceptedByServer } from '../../../form/localFirstState';
 import type { OfflineProtocol } from '../../../form/offlineEligibility';
-import type {
-  ExecutionStructure,
-  GeolocationCapture,
-  RoutineRow,
-} from '../../../form/records/executionRecords';
+import type { ExecutionStructure, RoutineRow } from '../../../form/records/executionRecords';
 import { throwCoded } from '../../../text/data/codedErrors';
-import type { ExecutionReading } from '../../localFirst/runner/reading';
+import type { ExecutionProgress } from '../../localFirst/records/progress';
+import type { ExecutionPreparation } from '../../localFirst/runner/preparation';
 import type { OfflineOutboxCoordinator } from '../../outbox/outboxFacade';
+import type { freeze } from '../../transports/executionTransports';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
 import type { PreparationByQuestion } from '../preparation/preparationByQuestion';
 import type { createStart2OutboxLayer } from '../start2/startOutboxLayer';
+import { isAutomaticPreparationEligible } from './preparationRuns';
 import type { AutomaticPreparationEntry } from './preparationStatus';
-import { prepareExecutionForSingleAnswerUploads } from './prepareExecutionForSingleAnswerUploads';
+import {
+  fetchListedExecution,
+  prepareExecutionForSingleAnswerUploads,
+} from './prepareExecutionForSingleAnswerUploads';
 import { fitsPendingShortTextContract } from './shortTextContract';
-
-export type BuildStartPayload = (
-  execution: ExecutionStructure['execution'],
-) => Promise<Partial<GeolocationCapture>>;
 
 export interface ExecutionDeps {
   phone: Pick<
@@ -27,10 +26,12 @@ export interface ExecutionDeps {
     | 'getOperationsForExecution'
     | 'cacheRunnerStructure'
     | 'blockRunnerStructure'
+    | 'hasCurrentExecutionCopy'
     | 'getActiveGrant'
   >;
-  /** Tells which executions are filled on the phone and sent as a whole. */
-  local: Pick<ExecutionReading, 'owns'>;
+  /** Progress of executions that are filled on the phone and sent as a whole. */
+  progress(identity: OfflineIdentity, executionId: string): Promise<ExecutionProgress | undefined>;
+  copies: Pick<ExecutionPreparation, 'updateExecutionCopyAfterServerChange'>;
   /** Null in builds that only send single answers. */
   preparationByQuestion: Pick<PreparationByQuestion, 'prepare'> | null;
   /** Null in builds that can't start executions offline. */
@@ -40,10 +41,9 @@ export interface ExecutionDeps {
   > | null;
   server: {
     structure(executionId: string): Promise<ExecutionStructure>;
-    startExecution(executionId: string, body: object): Promise<void>;
+    freeze: typeof freeze;
     prepareQuestion(executionId: string, questionId: string, request: QuestionRequest): Promise<unknown>;
   };
-  buildStartPayload: BuildStartPayload;
   isOffline(): boolean;
 }
 
@@ -61,27 +61,29 @@ export interface PreparationContext {
   assertCurrent(): void;
 }
 
+/** If the phone already has the execution, updates its copy. */
 export async function prepareExecutionForOffline(
   deps: ExecutionDeps,
   identity: OfflineIdentity,
   row: RoutineRow,
   isCurrent: () => boolean = () => true,
 ): Promise<AutomaticPreparationEntry> {
-  const { phone, local, preparationByQuestion: whole, starts, server } = deps;
+  const { phone, preparationByQuestion: whole, starts } = deps;
   const { id, status } = row;
   const assertCurrent = () => {
     if (!isCurrent() || deps.isOffline()) throwCoded('OFFLINE_CONTEXT_CHANGED');
   };
   assertCurrent();
-  if (await starts?.ownsStart2Execution(identity, id, 'unlock'))
-    return verifyOfflineReadiness(phone, identity, id);
-  if (await local.owns(identity, id)) {
-    const { execution } = await phone.readRunnerStructure(identity, id);
-    const isOpen =
-      '_localfirst_state' in execution && execution._localfirst_state === 'EM_PREENCHIMENTO_LOCAL';
-    return isOpen
-      ? verifyOfflineReadiness(phone, identity, id)
-      : { state: 'pending', reason: 'Execução local finalizada ou em recuperação; pacote preservado.' };
+  const preparing = { deps, identity, row, assertCurrent };
+  if (await starts?.ownsStart2Execution(identity, id, 'unlock')) {
+    await phone.verifyRunnerOfflineReady(identity, id);
+    return { state: 'ready' };
+  }
+  const kept = await updateCopyOnPhone(preparing);
+  if (kept) return kept;
+  if (!isAutomaticPreparationEligible(row)) {
+    await phone.blockRunnerStructure(identity, id);
+    return { state: 'incompatible', reason: 'Estado ou ação sem contrato offline.' };
   }
   if (status === 'PENDENTE' && whole) {
     const operations = await phone.getOperationsForExecution(identity, id);
@@ -90,21 +92,26 @@ export async function prepareExecutionForOffline(
       return { state: 'ready' };
     }
   } else if (status === 'PENDENTE' && starts) {
-    const structure = await server.structure(id);
-    assertCurrent();
-    if (!fitsPendingShortTextContract(structure, row)) {
+    if (!fitsPendingShortTextContract(await fetchListedExecution(preparing), row)) {
       await starts.prepareStart2Execution(identity, id);
       return { state: 'ready' };
     }
   }
-  return prepareExecutionForSingleAnswerUploads({ deps, identity, row, assertCurrent });
+  return prepareExecutionForSingleAnswerUploads(preparing);
 }
 
-async function verifyOfflineReadiness(
-  phone: ExecutionDeps['phone'],
-  identity: OfflineIdentity,
-  executionId: string,
-): Promise<AutomaticPreparationEntry> {
-  await phone.verifyRunnerOfflineReady(identity, executionId);
-  return { state: 'ready' };
+/** Compares a copy that was begun or finished with the server's execution. Null if the execution must be prepared. */
+async function updateCopyOnPhone(preparing: PreparationContext): Promise<AutomaticPreparationEntry | null> {
+  const { deps, identity, row } = preparing;
+  const copy = await deps.progress(identity, row.id);
+  if (!copy) return null;
+  if (!isAcceptedByServer(copy) && !['EM_PREENCHIMENTO_LOCAL', 'CONFLITO'].includes(copy.state)) {
+    return { state: 'pending', reason: 'Execução local finalizada ou em recuperação; pacote preservado.' };
+  }
+  if (row.status === 'PENDENTE') return null;
+  const requestedAt = performance.now();
+  const structure = await fetchListedExecution(preparing);
+  const outcome = await deps.copies.updateExecutionCopyAfterServerChange(identity, structure, requestedAt);
+  if (outcome === 'GONE') return null;
+  return outcome === 'STAYS' ? { state: 'ready' } : { state: 'pending', reason: outcome.conflict };
 }

@@ -26,15 +26,13 @@ export async function prepareExecutionForSingleAnswerUploads(
     return { state: 'pending', reason: 'Resposta local aguardando confirmação.' };
   }
 
-  const structure = await fetchExecutionStructure(preparing);
-  const { id, status } = structure.execution;
-  if (id !== row.id || status !== row.status) throwCoded('OFFLINE_CONTEXT_MISMATCH');
+  const structure = await fetchListedExecution(preparing);
   const incompatibility = findIncompatibilityReason(structure, row);
   if (incompatibility) return { state: 'incompatible', reason: incompatibility };
-  const prepared = status === 'PENDENTE' ? await freezeFormOnServer(preparing, structure) : structure;
+  const prepared = row.status === 'PENDENTE' ? await freezeFormOnServer(preparing, structure) : structure;
   await prepareExecutionForOfflineAnswers(createExecutionLoader(preparing), prepared);
   assertCurrent();
-  await deps.phone.verifyRunnerOfflineReady(identity, id);
+  await deps.phone.verifyRunnerOfflineReady(identity, row.id);
   return { state: 'ready' };
 }
 
@@ -50,33 +48,28 @@ function findIncompatibilityReason(structure: ExecutionStructure, row: RoutineRo
     : 'Formulário fora do contrato offline Protocolo 1.';
 }
 
-async function fetchExecutionStructure({
+/** Throws if the execution has changed its status since the list was loaded. */
+export async function fetchListedExecution({
   deps,
   row,
   assertCurrent,
 }: PreparationContext): Promise<ExecutionStructure> {
   const structure = await deps.server.structure(row.id);
   assertCurrent();
-  return structure;
+  const { id, status } = structure.execution;
+  return id === row.id && status === row.status ? structure : throwCoded('OFFLINE_CONTEXT_MISMATCH');
 }
 
-/**
- * Asks the server to freeze the form. Despite its name, `startExecution` doesn't start the execution: the first answer
- * does.
- */
 async function freezeFormOnServer(
   preparing: PreparationContext,
   structure: ExecutionStructure,
 ): Promise<ExecutionStructure> {
   if (isOfflineStartEligible(structure)) return structure;
   const { deps, row, assertCurrent } = preparing;
-  const body = await deps.buildStartPayload(structure.execution);
+  await deps.server.freeze(row.id);
   assertCurrent();
-  await deps.server.startExecution(row.id, body);
-  assertCurrent();
-  const frozen = await fetchExecutionStructure(preparing);
-  const isReady = frozen.execution.id === row.id && isOfflineStartEligible(frozen);
-  return isReady ? frozen : throwCoded('OFFLINE_PREPARATION_MISMATCH');
+  const frozen = await fetchListedExecution(preparing);
+  return isOfflineStartEligible(frozen) ? frozen : throwCoded('OFFLINE_PREPARATION_MISMATCH');
 }
 
 function createExecutionLoader({
@@ -92,10 +85,11 @@ function createExecutionLoader({
     allowPendingPreparation: row.status === 'PENDENTE',
     getOnline: () => server.structure(id),
     local: {
+      holds: (structure) => phone.hasCurrentExecutionCopy(identity, structure),
       read: async () => (await phone.readRunnerStructure(identity, id)) as ExecutionStructure,
-      async cache(structure, preparations) {
+      async cache(...received) {
         assertCurrent();
-        await phone.cacheRunnerStructure(identity, structure, preparations);
+        await phone.cacheRunnerStructure(identity, ...received);
       },
       block: () => phone.blockRunnerStructure(identity, id),
       verify: () => phone.verifyRunnerOfflineReady(identity, id),

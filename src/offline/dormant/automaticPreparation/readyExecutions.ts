@@ -20,13 +20,12 @@ export async function listReadyExecutionIds(
 ): Promise<string[]> {
   const localProgress = await reading.batchProgress(identity, ids);
   const ready = ids.filter((id) => {
-    const { state, illustrationsReady, draftConfirmed } = localProgress[id] ?? {};
+    const { state, started, illustrationsReady } = localProgress[id] ?? {};
     const status = statusById[id];
-    return (
-      state === 'EM_PREENCHIMENTO_LOCAL' &&
-      illustrationsReady !== false &&
-      (status === 'PENDENTE' || (status === 'EM_ANDAMENTO' && draftConfirmed === true))
-    );
+    // an execution that was begun on this phone can be continued without its images
+    const isPrepared = status === 'PENDENTE' && illustrationsReady !== false;
+    const isBegun = started && (status === 'PENDENTE' || status === 'EM_ANDAMENTO');
+    return state === 'EM_PREENCHIMENTO_LOCAL' && (isBegun || isPrepared);
   });
   const others = ids.filter((id) => !localProgress[id]);
   for (const id of await answers.listReadyExecutionIds(identity, others, statusById)) {

@@ -1,8 +1,9 @@
 import { AxiosError } from 'axios';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { CodedError } from '../../../text/data/codedErrors';
+import { ExecutionPreparation } from '../../localFirst/runner/preparation';
 import type { ExecutionReading } from '../../localFirst/runner/reading';
-import { buildDelivery, identity, shortForm, uuid } from '../../localFirst/testWork';
+import { buildDelivery, identity, sampleQuestions, shortForm, uuid } from '../../localFirst/testWork';
 import { openTestPhone, refusal } from '../testPhone';
 import { PreparationByQuestion, type PreparationServer } from './preparationByQuestion';
 import {
@@ -17,22 +18,29 @@ let server: PreparationServer;
 let preparation: PreparationByQuestion;
 
 /** The server freezes the form only on request. */
-beforeEach(async () => {
-  testPhone = await openTestPhone();
-  const { structure, preparation: block, questions } = await buildDelivery({ id, snapshot: shortForm });
+async function serveExecution(epoch: number, alvo_id: string): Promise<void> {
+  const delivery = { id, snapshot: shortForm, epoch, execution: { alvo_id } };
+  const { structure, preparation: block, questions } = await buildDelivery(delivery);
   const { formulario_snapshot: _, snapshot_criado_em: __, ...unfrozen } = structure.execution;
   let isFrozen = false;
-  server = {
+  Object.assign(server, {
     getStructure: async () => (isFrozen ? structure : { ...structure, execution: unfrozen }),
     freeze: async () => {
       isFrozen = true;
     },
     preflight: async () => block,
     prepareQuestion: async (_, questionId) => questions.find(({ question_id }) => question_id === questionId),
-  };
+  } satisfies PreparationServer);
+}
+
+beforeEach(async () => {
+  testPhone = await openTestPhone();
+  server = {} as PreparationServer;
+  await serveExecution(1, uuid(802));
   const findHead = () => testPhone.records(id, (tx) => tx.findExecutionHead());
-  const reading = { read: async () => null, verify: findHead } as unknown as ExecutionReading;
-  preparation = new PreparationByQuestion(testPhone.work, reading, server);
+  const reading = { verify: findHead } as unknown as ExecutionReading;
+  const copies = new ExecutionPreparation(testPhone.work, () => false);
+  preparation = new PreparationByQuestion(testPhone.work, reading, copies, server);
 });
 
 test('an execution can be filled offline after the phone has prepared its form and each question', async () => {
@@ -41,6 +49,20 @@ test('an execution can be filled offline after the phone has prepared its form a
     state: 'EM_PREENCHIMENTO_LOCAL',
     question_ids: shortForm.secoes.flatMap(({ questions = [] }) => questions.map((question) => question.id)),
   });
+});
+
+test('an execution that a planner moves after its first answer is a conflict until it is moved back', async () => {
+  await preparation.prepare(identity, id);
+  const answer = { pergunta_id: sampleQuestions.text.id, valor_texto: 'Ana' };
+  await testPhone.work.getStoreAccess(identity).savingStore.save(id, answer, { trackActive: true });
+  const readHead = () => testPhone.records(id, (tx) => tx.readExecutionHead());
+
+  await serveExecution(2, uuid(803));
+  await expect(preparation.prepare(identity, id)).rejects.toThrow();
+  expect(await readHead()).toMatchObject({ state: 'CONFLITO', answered: 1 });
+  await serveExecution(3, uuid(802));
+  await preparation.prepare(identity, id);
+  expect(await readHead()).toMatchObject({ state: 'EM_PREENCHIMENTO_LOCAL', answered: 1 });
 });
 
 const failing = (failure: unknown) => vi.fn().mockRejectedValue(failure);

@@ -5,12 +5,14 @@
 import { activeSectionsAndQuestions } from '../../../form/formItems';
 import type { ExecutionStructure } from '../../../form/records/executionRecords';
 import type { PreparationBlock } from '../../../form/records/workPackageRecords';
-import { canonicalJson } from '../../../text/data/canonicalJson';
-import { throwCoded } from '../../../text/data/codedErrors';
-import type { QuestionPreparation } from '../../localFirst/records/prepared';
+import { canonicalJson, sameJsonContent } from '../../../text/data/canonicalJson';
+import { errorCodeOf, throwCoded } from '../../../text/data/codedErrors';
+import { isDamagedRecordsErrorCode } from '../../localFirst/records/errorCodes';
+import type { HeadRecord } from '../../localFirst/records/head';
+import type { PreparedRecord, QuestionPreparation } from '../../localFirst/records/prepared';
 import type { LocalWork, StoreAccess } from '../../localFirst/runner/localWork';
+import type { ExecutionPreparation } from '../../localFirst/runner/preparation';
 import type { ExecutionReading } from '../../localFirst/runner/reading';
-import { planExecutionPreparation } from '../../localFirst/store/preparing/preparationPlan';
 import { requireRecord } from '../../localFirst/vaultEntries';
 import type { freeze, getStructure, prepareQuestion } from '../../transports/executionTransports';
 import type { preflight } from '../../transports/packageTransports';
@@ -32,37 +34,55 @@ export interface PreparationServer {
   prepareQuestion: typeof prepareQuestion;
 }
 
+interface HeldExecution {
+  head: HeadRecord;
+  prepared: PreparedRecord;
+}
+
 export class PreparationByQuestion {
   constructor(
     private readonly work: LocalWork,
-    private readonly reading: Pick<ExecutionReading, 'read' | 'verify'>,
+    private readonly reading: Pick<ExecutionReading, 'verify'>,
+    private readonly copies: Pick<
+      ExecutionPreparation,
+      'prepareFromPackage' | 'removeExecutionCopyUnlessBegun'
+    >,
     private readonly server: PreparationServer,
     /** Missing if the build doesn't reconcile conflicts. */
     private readonly baselines?: BaselinePreparation,
   ) {}
 
+  /** Replaces a copy that is outdated or damaged, unless the worker has begun it: then it stays as a conflict. */
   async prepare(identity: OfflineIdentity, executionId: string): Promise<void> {
+    const requestedAt = performance.now();
+    const prepare = () => this.prepareOrUpdateExecution(identity, executionId);
+    await prepare().catch(async (failure: Error) => {
+      const code = errorCodeOf(failure.cause);
+      const isCopyUnusable = code === 'WORK_PACKAGE_LOCAL_CONFLICT' || isDamagedRecordsErrorCode(code);
+      const hasMadeRoom =
+        isCopyUnusable &&
+        (await this.copies.removeExecutionCopyUnlessBegun(identity, executionId, requestedAt));
+      if (!hasMadeRoom) throw failure;
+      await prepare();
+    });
+  }
+
+  private async prepareOrUpdateExecution(identity: OfflineIdentity, executionId: string): Promise<void> {
     const job = this.work.getStoreAccess(identity);
     job.assertOnline();
-    const held = await stage('LOCAL_ACCESS', () => this.reading.read(identity, executionId));
-    if (held) {
-      const { binding, records } = held;
-      await this.work.deps.illustrations.prepare(identity, binding, records.prepared.plan.snapshot);
-    } else {
-      const place = await stage('GRANT', () =>
-        runExecutionTransaction(job, executionId, requireFinishPermission, 'confirmed'),
-      );
-      const frozen = await fetchExecutionWithFrozenForm(job, place, {
-        server: this.server,
-        assertPreparable: (structure) => this.assertFormSupportedOffline(structure),
-        stage,
-      });
-      if (!(await this.baselines?.prepareExecutionFromBaselineIfOffered(job, frozen)))
-        await this.prepareExecutionWithoutBaseline(job, frozen);
-      job.assertOnline();
-    }
+    const held = await stage('LOCAL_ACCESS', () => job.receivingStore.findPreparedExecution(executionId));
+    const place = await stage('GRANT', () =>
+      runExecutionTransaction(job, executionId, requireFinishPermission, 'confirmed'),
+    );
+    const frozen = await fetchExecutionWithFrozenForm(job, place, {
+      server: this.server,
+      assertPreparable: (structure) => this.assertFormSupportedOffline(structure),
+      stage,
+    });
+    if (held || !(await this.baselines?.prepareExecutionFromBaselineIfOffered(job, frozen)))
+      await this.prepareExecutionWithoutBaseline(job, frozen, held);
+    job.assertOnline();
     await stage('SQLCIPHER_VERIFY', () => this.reading.verify(identity, executionId));
-    if (!held) this.work.deps.changed(identity);
   }
 
   private assertFormSupportedOffline(structure: ExecutionStructure): void {
@@ -71,20 +91,26 @@ export class PreparationByQuestion {
     if (!isEligible) throwCoded('LOCALFIRST_STRUCTURE_UNSUPPORTED');
   }
 
-  private async prepareExecutionWithoutBaseline(job: StoreAccess, frozen: FrozenExecution): Promise<void> {
+  private async prepareExecutionWithoutBaseline(
+    job: StoreAccess,
+    frozen: FrozenExecution,
+    held: HeldExecution | null,
+  ): Promise<void> {
     const { structure, binding } = frozen;
+    const snapshot = requireRecord(structure.execution.formulario_snapshot);
     const { identity } = job;
     if (!isLocalFirstPreparable(structure)) throwCoded('LOCALFIRST_STRUCTURE_UNSUPPORTED');
     const grant = await stage('GRANT', () => job.grant());
     const preparation = await this.requestExecutionRevision(job, frozen, grant);
-    const questions = await this.requestQuestionPreparations(job, preparation, grant);
-    const plan = await planExecutionPreparation(
-      { ...identity, ...binding },
-      { structure, preparation, questions },
-    );
-    await this.work.deps.illustrations.prepare(identity, binding, plan.plan.snapshot);
+    const isCurrent = held !== null && isPreparationCurrent(held, preparation);
+    const questions = isCurrent ? [] : await this.requestQuestionPreparations(job, preparation, grant);
+    await this.work.deps.illustrations.prepare(identity, binding, snapshot);
     job.assertOnline();
-    await stage('SQLCIPHER_COMMIT', () => job.receivingStore.prepare(binding.executionId, plan));
+    if (isCurrent) return;
+    const delivered = { structure, preparation, questions };
+    await stage('SQLCIPHER_COMMIT', () =>
+      this.copies.prepareFromPackage(identity, delivered, { binding, isHeld: held !== null }),
+    );
   }
 
   /** Fetches the revision and form digest that the preparation of each question must match. */
@@ -132,3 +158,9 @@ export class PreparationByQuestion {
     return questions;
   }
 }
+
+/** Whether the server still offers the execution for the same form, target and worker as on the phone. */
+const isPreparationCurrent = ({ head, prepared }: HeldExecution, offered: PreparationBlock) =>
+  head.state !== 'CONFLITO' &&
+  offered.preparation_context !== undefined &&
+  sameJsonContent(prepared.preparation_context, offered.preparation_context);

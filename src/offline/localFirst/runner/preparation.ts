@@ -21,7 +21,7 @@ export interface DownloadedExecution {
   preparation: PreparationBlock;
   questions: QuestionPreparation[];
   /** Stored in the same transaction as the execution, so that the worker's list never shows one without the other. */
-  workItem: object;
+  workItem?: object;
 }
 
 export class ExecutionPreparation {

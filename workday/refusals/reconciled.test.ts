@@ -7,7 +7,7 @@ import { RefusalInjector } from './refusals';
 import { downloadedWithoutMedia } from './scenarios';
 import { SimulatedShift } from './simulatedShift';
 
-await playRefusals('packaged', 'reconciled', 'started');
+await playRefusals('reconciled');
 
 const RECONCILIATION = 'POST /execucoes/*/reconciliacao';
 

@@ -1,0 +1,3 @@
+import { playRefusals } from './playRefusals';
+
+await playRefusals('prepared');
