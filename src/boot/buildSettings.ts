@@ -21,20 +21,29 @@ export const OFFICIAL_API_URLS = {
   development: settings.VITE_API_DEVELOPMENT || 'https://api-dev.tovalin.example',
 };
 
-/** Executions are saved on the phone first and sent afterwards. */
+/**
+ * Executions are stored on the phone, filled there, and sent as a whole. `src/offline/README.md` names the combinations
+ * of this setting and the next five that work.
+ */
 export const LOCAL_FIRST_ENABLED = true;
-/** The phone downloads the day's executions in advance. Needs LOCAL_FIRST_ENABLED. */
+/**
+ * The phone downloads the worker's executions together. Otherwise it prepares them one by one. Needs
+ * LOCAL_FIRST_ENABLED.
+ */
 export const WORK_PACKAGE_ENABLED = true;
-/** A finished execution is sent as a whole, in one request. Needs LOCAL_FIRST_ENABLED. */
+/**
+ * Executions are also sent as drafts, while they are being filled. Otherwise only once they are finished. Needs
+ * LOCAL_FIRST_ENABLED.
+ */
 export const DB_FIRST_ENABLED = true;
-/** Photos and files are stored on the phone and sent with their execution. Needs DB_FIRST_ENABLED. */
+/**
+ * Photos and files are stored on the phone, and sent with their execution. Otherwise forms that ask for them need a
+ * connection. Needs DB_FIRST_ENABLED.
+ */
 export const MEDIA_ENABLED = true;
 /** Answers that were changed on the phone and on the server are merged. Needs DB_FIRST_ENABLED to be off. */
 export const RECONCILIATION_ENABLED = false;
-/**
- * The first answer that is sent starts an execution on the server. Executions of the work package can be started
- * offline in any case. Independent of the other settings.
- */
+/** Answers are sent one by one, and the first of them starts the execution. Needs all settings above to be off. */
 export const START2_ENABLED = false;
 
 /** Measures how long users wait on phones; see perfTrace.ts. */
