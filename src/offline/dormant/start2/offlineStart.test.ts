@@ -169,17 +169,24 @@ test('sends the waiting answers before the phone’s copy of an execution is blo
   await expect(save(count(13))).rejects.toThrow('START2_CONTEXT_BLOCKED');
 });
 
-test('after a conflict in one execution, keeps its answers on the phone, and still sends the next one', async () => {
-  for (const each of [id, other]) {
-    await outbox.prepareStart2Execution(identity, each);
-    await save(count(12), each);
-  }
-  fate = refusal(409, 'OFFLINE_REVISION_CONFLICT');
-  expect(await outbox.sync(identity)).toMatchObject({ confirmed: 1, conflicts: 1, suspended: false });
-  const { readinessError } = await outbox.readRunnerPresentation(identity, id);
-  expect(readinessError).toMatchObject({ code: 'START2_CONFLICT' });
-  expect((await outbox.readLocalExecutionView(identity, id)).answers).toMatchObject([count(12)]);
-});
+test.each([
+  ['conflict in', 409, 'OFFLINE_REVISION_CONFLICT'],
+  ['planner has deleted', 404, 'EXECUTION_NOT_FOUND'],
+])(
+  'after a %s one execution, keeps its answers on the phone, and still sends the next one',
+  async (...row) => {
+    const [, status, code] = row;
+    for (const each of [id, other]) {
+      await outbox.prepareStart2Execution(identity, each);
+      await save(count(12), each);
+    }
+    fate = refusal(status, code);
+    expect(await outbox.sync(identity)).toMatchObject({ confirmed: 1, conflicts: 1, suspended: false });
+    const { readinessError } = await outbox.readRunnerPresentation(identity, id);
+    expect(readinessError).toMatchObject({ code: 'START2_CONFLICT' });
+    expect((await outbox.readLocalExecutionView(identity, id)).answers).toMatchObject([count(12)]);
+  },
+);
 
 test('repeats the start of an execution in the next sync if the server’s receipt was invalid', async () => {
   await outbox.prepareStart2Execution(identity, id);

@@ -8,6 +8,7 @@ import { localFirstErrorCode, NOTHING_TO_SYNC, type SyncTotals } from '../../loc
 import { ANY_EXECUTION } from '../../localFirst/store/localFirstStore';
 import { requireRecord } from '../../localFirst/vaultEntries';
 import { buildAnswerRequest } from '../../outbox/answerSending';
+import { isExecutionNotFoundError } from '../../refusals';
 import { markExecutionRowStarted, updateStoredExecutionRows } from '../../routine/routineSnapshots';
 import type { OutboxRequest } from '../../transports/executionTransports';
 import type { VaultSession } from '../../vault/authorization/guard';
@@ -117,7 +118,8 @@ export class StartSync {
   ): Promise<string | null> {
     const { status } = normaliseError(failure);
     const code = localFirstErrorCode(failure);
-    if (status === 409) {
+    // an execution that is gone must not hold up the others for ever
+    if (status === 409 || isExecutionNotFoundError(failure)) {
       await job.runTransaction(executionId, (tx) => conflict(tx, code));
       return null;
     }
