@@ -52,8 +52,18 @@ export const createReconciliationService = (work: LocalWork) =>
 /** Additional step at the finish of an execution, in builds that reconcile conflicts. */
 export const reconciliationSteps = { freezeIntents: storeFinalAnswerChanges };
 
-export const createBaselineDownload = (work: LocalWork) => (identity: OfflineIdentity) =>
-  downloadMissingBaselines({ prepareReconciliation }, work.getStoreAccess(identity));
+/** Simultaneous callers share one download. */
+export function createBaselineDownload(work: LocalWork) {
+  let running: Promise<void> | null = null;
+  return async (identity: OfflineIdentity): Promise<void> => {
+    running ??= downloadMissingBaselines({ prepareReconciliation }, work.getStoreAccess(identity)).finally(
+      () => {
+        running = null;
+      },
+    );
+    return running;
+  };
+}
 
 const createBaselinePreparation = (work: LocalWork) =>
   new BaselinePreparation(work, { getStructure, freeze, prepareReconciliation });

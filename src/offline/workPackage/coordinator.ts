@@ -197,7 +197,8 @@ export class MobileWorkPackageCoordinator {
       // ignores failures, as answers that can't be sent now are retried later
       if (arrivedIds.length > 0) await this.deps.arrivedAnew?.(identity, arrivedIds).catch(() => {});
       if (refusedIds.length > 0) this.deps.sendAgain?.(identity);
-      if (RECONCILIATION_ENABLED) await this.deps.downloadBaselines?.(identity).catch(() => {});
+      // not awaited, as there is a request for each execution, and answers are sent only after the download
+      if (RECONCILIATION_ENABLED) void this.deps.downloadBaselines?.(identity).catch(() => {});
       this.activeDownloads -= 1;
     }
   }

@@ -181,8 +181,9 @@ async function buildConflictingExecutionRow(
 ): Promise<ListedExecution | null> {
   const receipt = await readReceiptOfDiscardedUpload(tx, head);
   const shown = await readExecutionForList(tx, head);
-  // the worker's list leaves out executions that contradict the work package, so they are listed as conflicts
-  const conflict = shown.workItem?.conflict;
+  // the worker's list leaves out executions that contradict the work package, so they are listed as conflicts, unless
+  // the former upload has completed them
+  const conflict = head.state === 'CONFIRMADA_SERVIDOR' ? null : shown.workItem?.conflict;
   if (head.state !== 'CONFLITO' && !receipt && !conflict) return null;
   const conflictCode = receipt ? errorCodeFromReceipt(receipt) : (head.error ?? conflict);
   return { id: tx.binding.executionId, state: 'CONFLITO', conflictCode, ...shown };
