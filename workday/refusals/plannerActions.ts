@@ -63,7 +63,7 @@ export async function moveExecution(shift: SimulatedShift, id: string): Promise<
   return elsewhere.id;
 }
 
-function reassignExecution(email: string) {
+export function reassignExecution(email: string) {
   return (shift: SimulatedShift) =>
     shift.sendRequestAs(PLANNER, `PATCH ${executionPath(shift)}`, { usuario_id: shift.accountIdOf(email) });
 }

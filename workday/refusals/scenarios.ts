@@ -15,7 +15,7 @@ import { errorCodeOf } from '../../src/text/data/codedErrors';
 import { sha256Hex } from '../../src/text/data/digests';
 import { type Schema, unchecked } from '../../src/text/data/schema';
 import type { Form } from '../../standins/backend/data/forms';
-import { moveExecution } from './plannerActions';
+import { moveExecution, reassignExecution } from './plannerActions';
 import { COLLEAGUE, type SimulatedShift, WORKER } from './simulatedShift';
 
 /** What the worker does, in this order. A step that fails or is interrupted is repeated. */
@@ -70,7 +70,7 @@ export const downloaded = (shift: SimulatedShift) => fillOnPhone(shift, true);
 /** The same for phones that don't store photos and files. */
 export const downloadedWithoutMedia = (shift: SimulatedShift) => fillOnPhone(shift, false);
 
-/** The same for an execution that a planner moves to another target after the phone has downloaded it. */
+/** The same for an execution that a planner reassigns, returns and moves after the phone has downloaded it. */
 export const downloadedAndMoved = (shift: SimulatedShift) => fillOnPhone(shift, true, true);
 
 function fillOnPhone(shift: SimulatedShift, hasMedia: boolean, isMoved = false): Scenario {
@@ -112,8 +112,13 @@ function fillOnPhone(shift: SimulatedShift, hasMedia: boolean, isMoved = false):
       },
       ...(isMoved && {
         async 'refreshes the list'() {
+          const download = () => phone.app.downloadWork(identity, { retryPreparations: true });
+          await reassignExecution(COLLEAGUE)(shift);
+          await download();
+          if (await store().reading.read(identity, id)) throw new Error('The phone has a colleague’s work.');
+          await reassignExecution(WORKER)(shift);
           const target = await moveExecution(shift, id);
-          await phone.app.downloadWork(identity, { retryPreparations: true });
+          await download();
           const { structure } = await store().reading.verify(identity, id);
           if (structure.execution.alvo_id !== target) throw new Error('The phone has the former target.');
         },

@@ -183,7 +183,7 @@ export class RoutineOfflineCoordinator {
 
   async readAutoPreparation(identity: OfflineIdentity): Promise<object | null> {
     if (!this.canStoreRoutineLists(identity)) return null;
-    return this.getRoutineCopy(identity).runTransaction('unlock', 'execucoes', async (vault) => {
+    return this.getRoutineCopy(identity).runTransaction('confirmed', 'execucoes', async (vault) => {
       const stored = await vault.get(ROUTINE_AUTO_PREPARATION_KEY);
       const record = parseRecordIfOwnedBy(autoPreparation, stored, identity);
       return record?.schemaVersion === 1 ? record.coverage : null;

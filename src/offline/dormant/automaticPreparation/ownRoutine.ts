@@ -7,6 +7,7 @@ import { ANY_EXECUTION } from '../../localFirst/store/localFirstStore';
 import { answerOutbox, localFirstRunnerCoordinator, routineOfflineCoordinator } from '../../offlineStores';
 import { offlineAuthorizationGuard } from '../../vault/authorizedVault';
 import type { OfflineIdentity } from '../../vault/offlineAvailability';
+import type { PreparationCoverage } from './preparationStatus';
 
 /**
  * Downloads the worker's own list of executions and stores it on the phone. Removes the phone's copies of executions
@@ -30,7 +31,9 @@ export async function downloadAndStoreRoutine(
 
   const { work, preparation } = localFirstRunnerCoordinator;
   const begun = await work.getStoreAccess(identity).receivingStore.listBegunExecutions(ANY_EXECUTION);
-  const held = new Set([...begun, ...(await readStoredRoutineRows(identity))].map(({ id }) => id));
+  // not the stored list, as the worker's screen stores each new one before this download
+  const last = (await routineOfflineCoordinator.readAutoPreparation(identity)) as PreparationCoverage | null;
+  const held = new Set([...begun.map(({ id }) => id), ...Object.keys(last?.entries ?? {})]);
   for (const { id } of rows) held.delete(id);
   for (const id of held) {
     assertCurrent();
@@ -47,10 +50,3 @@ export async function downloadAndStoreRoutine(
     if (status?.syncBlockedMessage) throw new Error(status.syncBlockedMessage);
   return rows;
 }
-
-/** Returns no rows if no list is stored. */
-const readStoredRoutineRows = (identity: OfflineIdentity) =>
-  routineOfflineCoordinator.readQueueOffline(identity, 'execucoes', 'PROPRIAS').then(
-    ({ items }) => items,
-    () => [],
-  );

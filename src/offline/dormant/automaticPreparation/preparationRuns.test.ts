@@ -81,6 +81,12 @@ test('reports the offline preparation as incomplete if the worker has more than 
   });
 });
 
+test('reports which executions are prepared while others still wait', async () => {
+  deps.fetchRoutine = async () => Array.from({ length: 12 }, (_, index) => pending(String(index)));
+  await runs.prepareRoutineIfDue();
+  expect(stored).toMatchObject([{ phase: 'running', prepared: 10, pending: 2 }, { prepared: 12 }]);
+});
+
 test('simultaneous calls prepare the worker’s executions only once, and later calls reuse the result', async () => {
   const [first, second] = await Promise.all([
     runs.prepareRoutineIfDue(),

@@ -131,6 +131,8 @@ class PreparationRun {
       await Promise.all(
         Array.from({ length: PARALLEL_PREPARATIONS }, () => this.prepareNextExecutions(batch)),
       );
+      // lets the worker's list show what is prepared so far
+      if (begin + BATCH_SIZE < rows.length) await this.deps.store(this.status).catch(() => {});
       // lets the browser update the page between two batches
       await new Promise((resolve) => setTimeout(resolve));
     }
