@@ -57,13 +57,15 @@ function isOfflineFillingEnabled({ serverId }: OfflineIdentity): boolean {
 const hasSessionPermission = (isAllowed: (permissions?: readonly string[]) => boolean) =>
   isAllowed(SessionStore.get()?.user.permissoes);
 
+const maySendAnswersOfPhone = (identity: OfflineIdentity) =>
+  isOfflineFillingEnabled(identity) && hasSessionPermission(mayFillExecutions);
+
 const mayStoreExecutionsOnPhone = (identity: OfflineIdentity) =>
   LOCAL_FIRST_ENABLED && isOfflineFillingEnabled(identity) && hasSessionPermission(mayDownloadExecutions);
 
 /** Whether the user may have executions on this phone. For others, none are read, counted or sent. */
 const mayUseExecutionsOnPhone = (identity: OfflineIdentity) =>
-  mayStoreExecutionsOnPhone(identity) ||
-  (LOCAL_FIRST_ENABLED && isOfflineFillingEnabled(identity) && hasSessionPermission(mayFillExecutions));
+  mayStoreExecutionsOnPhone(identity) || (LOCAL_FIRST_ENABLED && maySendAnswersOfPhone(identity));
 
 const getVaultSession = (identity: OfflineIdentity) => offlineAuthorizationGuard.vaultSession(identity);
 
@@ -151,7 +153,7 @@ export const offlineManualCreationCoordinator = createOfflineManualCreationCoord
 
 export const offlineStarts = START2_ENABLED
   ? withOfflineStartSupport(plainOutbox, {
-      supported: (identity) => isOfflineFillingEnabled(identity) && hasSessionPermission(mayFillExecutions),
+      supported: maySendAnswersOfPhone,
       vaultSession: getVaultSession,
     })
   : null;
