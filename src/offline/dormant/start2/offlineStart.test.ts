@@ -19,6 +19,8 @@ let delivered: DownloadedExecution[];
 /** How the server responds to the next request. */
 let fate: 'taken' | 'response lost' | Error | { status: number };
 let server: StartServer;
+/** Called with each request that prepares a question. */
+let whilePreparing: () => void;
 
 beforeEach(async () => {
   testPhone = await openTestPhone();
@@ -28,6 +30,7 @@ beforeEach(async () => {
   ];
   server = new StartServer();
   fate = 'taken';
+  whilePreparing = () => {};
   const { deps } = testPhone.work;
   const httpSend = (request: OutboxRequest) => server.take(request);
   const single = new OfflineAnswerOutbox({
@@ -41,8 +44,10 @@ beforeEach(async () => {
     httpSend,
     freeze: vi.fn(),
     getStructure: async (executionId) => find(executionId)?.structure,
-    prepareQuestion: async (executionId, questionId) =>
-      find(executionId)?.questions.find(({ question_id }) => question_id === questionId),
+    async prepareQuestion(executionId, questionId) {
+      whilePreparing();
+      return find(executionId)?.questions.find(({ question_id }) => question_id === questionId);
+    },
   });
 });
 
@@ -146,6 +151,12 @@ test('sends the answers given offline, and the first of them starts the executio
   expect(execution).toMatchObject({ status: 'EM_ANDAMENTO', _start2_state: 'SYNCED' });
   expect(execution.respostas).toMatchObject([note('Fechado'), count(13)]);
   expect(await outbox.listReadyExecutionIds(identity, [id, other], { [id]: 'EM_ANDAMENTO' })).toEqual([id]);
+});
+
+test('doesn’t prepare an offline start of an execution that the worker begins online meanwhile', async () => {
+  whilePreparing = () => Object.assign(find(id)?.structure.execution ?? {}, { status: 'EM_ANDAMENTO' });
+  await expect(outbox.prepareStart2Execution(identity, id)).rejects.toThrow('OFFLINE_QUESTION_UNSUPPORTED');
+  expect(await outbox.ownsStart2Execution(identity, id)).toBe(false);
 });
 
 test('shows an execution as started in the stored list once the server has its first answer', async () => {

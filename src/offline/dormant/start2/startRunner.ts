@@ -60,15 +60,19 @@ export class StartRunner {
     job.assertOnline();
     if (!(await this.owns(identity, executionId, 'confirmed'))) {
       const place = await job.runTransaction(executionId, async (tx) => tx.binding, 'confirmed');
-      const { structure, binding } = await fetchExecutionWithFrozenForm(job, place, {
-        server: this.deps,
-        assertPreparable: (fetched) =>
-          isLocalFirstPreparable(fetched) || throwCoded('OFFLINE_QUESTION_UNSUPPORTED'),
-        stage: (_, step) => step(),
-      });
+      const fetchUnlessBegun = () =>
+        fetchExecutionWithFrozenForm(job, place, {
+          server: this.deps,
+          assertPreparable: (fetched) =>
+            isLocalFirstPreparable(fetched) || throwCoded('OFFLINE_QUESTION_UNSUPPORTED'),
+          stage: (_, step) => step(),
+        });
+      const { structure, binding } = await fetchUnlessBegun();
       const { execution } = structure;
       const preparations = await this.requestQuestionPreparations(job, structure);
       const plan = await buildStart2Preparation({ ...identity, ...binding }, { execution, preparations });
+      // the worker may have begun it online while its questions were being prepared
+      await fetchUnlessBegun();
       job.assertOnline();
       await job.runTransaction(executionId, (tx) => prepareOfflineStart(tx, plan, structure), 'confirmed');
       this.deps.changed(identity);
