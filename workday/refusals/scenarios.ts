@@ -67,10 +67,10 @@ const textAnswer = ({ id }: FormQuestion, valor_texto: string) => ({ pergunta_id
 /** An execution from the work package, stored on the phone and sent as a whole. */
 export const downloaded = (shift: SimulatedShift) => fillOnPhone(shift, true);
 
-/** The same for phones that don't store photos and files. */
+/** An execution whose form asks for no photos or files, for phones that don't store them. */
 export const downloadedWithoutMedia = (shift: SimulatedShift) => fillOnPhone(shift, false);
 
-/** The same for an execution that a planner reassigns, returns and moves after the phone has downloaded it. */
+/** An execution that a planner reassigns, returns and moves after the phone has downloaded it. */
 export const downloadedAndMoved = (shift: SimulatedShift) => fillOnPhone(shift, true, true);
 
 function fillOnPhone(shift: SimulatedShift, hasMedia: boolean, isMoved = false): Scenario {

@@ -106,7 +106,7 @@ export class StartSync {
     const { status, data } = await this.deps.httpSend(request);
     job.vaultSession.assertCurrent();
     if (status !== (request.method === 'POST' ? 201 : 200)) throwCoded('START2_RECEIPT_INVALID');
-    // some servers send the answer without an envelope
+    // the answer may come without an envelope
     const body = requireRecord(data);
     return body.data ?? body;
   }
