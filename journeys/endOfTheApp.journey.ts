@@ -4,6 +4,7 @@ import {
   allowGeolocation,
   expect,
   findPlannedAudit,
+  findPlannedExecution,
   findQuestionCard,
   readStoredAnswers,
 } from './storeAudit';
@@ -70,3 +71,41 @@ test('text typed just before the app was killed is restored when the form is ope
   await expect(phone.page).toHaveURL(/:\d+\/minha-rotina$/);
   await expect(phone.page.getByText('o pedido para finalizar não foi enviado')).toBeVisible();
 });
+
+for (const [ending, status, button, tab] of [
+  ['finished', 'EM_ANDAMENTO', 'Finalizar', /^Em andamento/],
+  ['corrected', 'CORRECAO_SOLICITADA', 'Reenviar', /^Correções solicitadas/],
+  ['finished at a desk', 'FINALIZADA', null, /^Em andamento/],
+] as const) {
+  test(`an execution that was ${ending} before the app was killed does not open again offline`, async ({
+    phone,
+    backend,
+  }) => {
+    const { record } = findPlannedExecution(backend, 'joao@sabia.example', 'Anotação de visita');
+    const runner = `/execucoes/${record.id}/executar`;
+    const answer = (title: string) => findQuestionCard(phone.page, title).getByRole('textbox');
+    record.status = 'EM_ANDAMENTO';
+    await phone.open('/login');
+    await signIn(phone.page, backend, 'joao@sabia.example');
+    await phone.open(runner);
+    await expect(answer('Assunto principal')).toBeVisible();
+    await phone.waitUntilIdle();
+
+    record.status = status;
+    await phone.open(runner);
+    if (button) {
+      await answer('Com quem você falou?').fill('Gerente');
+      await answer('Assunto principal').fill('Reposição');
+      await phone.page.getByRole('button', { name: button }).click();
+    }
+    await expect(phone.page).not.toHaveURL(/executar$/);
+    await phone.setFlightMode(true);
+    await phone.waitUntilIdle();
+    await phone.killAndReopen('/minha-rotina');
+    await phone.page.getByRole('button', { name: tab }).click();
+    await expect(phone.page.getByRole('list', { name: tab })).toBeVisible();
+    await expect(phone.page.getByText(new RegExp(`#0*${record.numero_execucao}$`))).toBeHidden();
+    await phone.open(runner);
+    await expect(phone.page.getByText('Formulário não disponível offline para este contexto.')).toBeVisible();
+  });
+}

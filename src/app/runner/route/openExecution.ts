@@ -88,10 +88,6 @@ async function refreshOpenExecution(
   const { _online_over_incomplete_local } = open.execution;
   const read = await fetchExecutionFromServer(wanted, { _online_over_incomplete_local });
   void wanted.query.client.invalidateQueries({ queryKey: executionQueryKeys.media(wanted.id) });
-  // an execution that has ended or needs a correction must no longer open from the phone's copy
-  if (!['PENDENTE', 'EM_ANDAMENTO'].includes(read.execution.status)) {
-    await phone.blockRunnerStructure(wanted.identity, wanted.id).catch(() => {});
-  }
   return read;
 }
 
@@ -160,6 +156,10 @@ async function fetchExecutionFromServer(
     ...createLoaderFromPhoneStorage(wanted, false),
     getOnline,
   });
+  // an execution that has ended or needs a correction must no longer open from the phone's copy
+  if (!['PENDENTE', 'EM_ANDAMENTO'].includes(execution.status)) {
+    await phone.blockRunnerStructure(identity, id).catch(() => {});
+  }
   wanted.onServerOpened();
   return { sections, execution: { ...execution, ...marks }, askedAt };
 }
@@ -183,13 +183,17 @@ async function openPhoneCopyUnlessSentBack(
   offline: boolean,
 ): Promise<OpenedExecution> {
   const { id, identity, query } = wanted;
-  const opened = await openExecutionFromPhone(createLoaderFromPhoneStorage(wanted, offline));
-  if (saveStrategyOf(opened.execution) !== 'server') return opened;
+  const opening = openExecutionFromPhone(createLoaderFromPhoneStorage(wanted, offline));
+  const mayBeSentBack = await opening.then(
+    ({ execution }) => saveStrategyOf(execution) === 'server',
+    isExecutionMissingOnPhone,
+  );
+  if (!mayBeSentBack) return opening;
   const result = query.client.getQueryData<ExecutionStructure>(executionQueryKeys.report(id));
   const listed = await mobileWorkPackageCoordinator.store.readItem(identity, id).catch(() => null);
   const isSentBack = [result?.execution, listed].some((known) => known?.status === 'CORRECAO_SOLICITADA');
   if (isSentBack) throw new CodedError('OFFLINE_STRUCTURE_UNAVAILABLE', CORRECTION_NEEDS_CONNECTION);
-  return opened;
+  return opening;
 }
 
 /**

@@ -8,6 +8,7 @@ import { addMedia } from '../../../offline/evidence/mediaReader';
 import { announceLocalWorkChange, announceStoredAnswer } from '../../../offline/localChanges';
 import {
   localFirstRunnerCoordinator,
+  mobileWorkPackageCoordinator,
   offlineManualCreationCoordinator,
   offlineOutboxCoordinator,
   reconcileServerCancelledExecution,
@@ -15,6 +16,7 @@ import {
 import { openRecoveryStore } from '../../../offline/recoveryStore';
 import { ensureOfflineScopeUnlocked } from '../../../offline/vault/authorizedVault';
 import { CONNECTIVITY_STATE_EVENT } from '../../../offline/vault/connectivity';
+import { isVaultOpen } from '../../../offline/vault/nativeOfflineStore';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { phrase } from '../../../text/words/agreement';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
@@ -94,6 +96,12 @@ export function useRunnerDeps(visit: RunnerDepsOptions): RunnerDeps {
         finished(structure: ExecutionStructure) {
           void invalidateQueriesAfterChange(cache, 'execution', [executionId]);
           cache.setQueryData(executionQueryKeys.report(executionId), structure);
+          if (!identity || !isVaultOpen(identity)) return;
+          // the list first: if the phone has just closed the vault, this fails instead of asking for the screen lock
+          mobileWorkPackageCoordinator
+            .removeDiscardedExecution(identity, executionId)
+            .then(() => offlineOutboxCoordinator.blockRunnerStructure(identity, executionId))
+            .catch(() => {});
         },
       },
       stage: {
