@@ -2,7 +2,7 @@
 import { canonicalId } from './formItems';
 import type { FormQuestion } from './records/formRecords';
 
-export const MISSING_PHOTO_TEXT = 'Adicione a foto obrigatória antes de continuar.';
+const MISSING_PHOTO_TEXT = 'Adicione a foto obrigatória antes de continuar.';
 
 export interface PhotoViolation {
   pergunta_id: string;

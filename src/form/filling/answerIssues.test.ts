@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { FormQuestion } from '../records/formRecords';
 import { question, section } from '../testForm';
 import type { AnswerDraft } from './answerDraft';
-import { isIssueCurrent, validateRunnerAnswers } from './answerIssues';
+import { validateRunnerAnswers } from './answerIssues';
 import type { StoredMedia } from './draftContent';
 import { emptyAnswerDraft } from './draftValues';
 
@@ -12,13 +12,12 @@ interface Given {
 }
 
 /** Rules aren't evaluated: `obrigatoria` alone makes the question required. */
-function issuesOf(asked: Partial<FormQuestion>, { draft, media }: Given = {}) {
-  const issues = validateRunnerAnswers([section('s', [question('q', asked)])], {
+function findIssues(asked: Partial<FormQuestion>, { draft, media }: Given) {
+  return validateRunnerAnswers([section('s', [question('q', asked)])], {
     rules: { required: new Set(asked.obrigatoria ? ['q'] : []) },
     drafts: { q: { ...emptyAnswerDraft(), ...draft } },
     mediaOf: () => ({ photos: [], files: [], signature: null, ...media }),
   });
-  return issues.map(({ label }) => label).join('|');
 }
 
 const MISSING = 'Preencha esta pergunta obrigatória.';
@@ -88,22 +87,21 @@ it.each<[string, Partial<FormQuestion>, Given, string]>([
     'Remova arquivos excedentes. O limite é 1.',
   ],
 ])('validating the answers of a form: %s gets the error $3', (_, asked, given, expected) => {
-  expect(issuesOf(asked, given)).toBe(expected);
+  expect(findIssues(asked, given).map(({ label }) => label)).toEqual(expected ? [expected] : []);
 });
 
-it.each<[string, Partial<FormQuestion>, string, number, boolean]>([
-  ['a missing answer', {}, MISSING, 0, false],
-  ['an invalid number', { tipo_pergunta_codigo: 'NUMERO' }, NO_NUMBER, 0, true],
-  ['a missing photo', { tipo_pergunta_codigo: 'FOTO' }, NO_PHOTO, 0, false],
-  ['one photo of two', { tipo_pergunta_codigo: 'FOTO', minimo_fotos: 2 }, NO_PHOTO, 1, true],
-  ['a photo that a text always needs', { exige_foto: true }, NO_PHOTO, 0, true],
-])(
-  'after a question has become optional, an error about %s still holds: $4',
-  (_, asked, label, photoCount, holds) => {
-    const media = { photos: Array(photoCount).fill({}), files: [], signature: null };
-    const state = { question: question('q', asked), media };
-    const issue = { questionId: 'q', label };
-    expect(isIssueCurrent(issue, { ...state, isRequired: false })).toBe(holds);
-    expect(isIssueCurrent(issue, { ...state, isRequired: true })).toBe(true);
-  },
-);
+it.each<[string, Partial<FormQuestion>, Given, string]>([
+  ['a missing answer', {}, {}, ''],
+  ['an invalid number', { tipo_pergunta_codigo: 'NUMERO' }, { draft: { number: '1.234,5' } }, NO_NUMBER],
+  ['a missing photo', { tipo_pergunta_codigo: 'FOTO' }, {}, ''],
+  [
+    'one photo of two',
+    { tipo_pergunta_codigo: 'FOTO', minimo_fotos: 2 },
+    { media: { photos: [1] } },
+    NO_PHOTO,
+  ],
+  ['a text without the photo it always needs', { exige_foto: true }, {}, NO_PHOTO],
+  ['a missing file', { tipo_pergunta_codigo: 'ARQUIVO' }, {}, ''],
+])('after a required question has become optional, %s gets the error $3', (_, asked, given, expected) => {
+  expect(findIssues({ ...asked, obrigatoria }, given)).toMatchObject([{ labelIfOptional: expected }]);
+});

@@ -1,6 +1,6 @@
 /** Finds missing and invalid answers that prevent leaving a page or finishing the execution. */
 import { validateAnswerWhileTyping } from '../answerChecks';
-import { describePhotoCountIssues, MISSING_PHOTO_TEXT } from '../photoRequirements';
+import { describePhotoCountIssues } from '../photoRequirements';
 import type { FormQuestion, FormSection } from '../records/formRecords';
 import type { AnswerDraft } from './answerDraft';
 import { draftFilesOf, isDraftAnswered, type StoredMedia } from './draftContent';
@@ -14,6 +14,8 @@ export interface RunnerValidationIssue {
   questionId: string;
   /** All errors of the question, in whole sentences. */
   label: string;
+  /** The errors that remain once a rule has made the question optional; `label` if missing. */
+  labelIfOptional?: string;
 }
 
 interface FilledForm {
@@ -31,53 +33,41 @@ export function validateRunnerAnswers(
     .flatMap((section) => section.questions)
     .flatMap((question) => {
       const { id } = question;
-      const entry: QuestionState = {
-        question,
-        isRequired: rules.required.has(id),
-        draft: drafts[id] ?? emptyAnswerDraft(),
-        media: mediaOf(id),
-      };
-      const mistake = validateAnswerWhileTyping(question, entry.draft);
-      const label = [
-        findMissingAnswerIssue(entry),
-        mistake,
-        ...findPhotoIssues(entry),
-        ...findFileIssues(entry),
-      ]
-        .filter(Boolean)
-        .join(' ');
-      return label ? [{ questionId: id, label }] : [];
+      const draft = drafts[id] ?? emptyAnswerDraft();
+      const entry: AnsweredQuestion = { question, draft, media: mediaOf(id) };
+      const mistake = validateAnswerWhileTyping(question, draft);
+      const describeIssues = (isRequired: boolean, needsPhotos = isRequired) =>
+        [
+          findMissingAnswerIssue(entry, isRequired),
+          mistake,
+          ...findPhotoIssues(entry, needsPhotos),
+          ...findFileIssues(entry, isRequired),
+        ]
+          .filter(Boolean)
+          .join(' ');
+      const label = describeIssues(rules.required.has(id));
+      // an optional question with photos still needs its minimum number of them
+      const hasPhotos = entry.media.photos.length > 0;
+      return label ? [{ questionId: id, label, labelIfOptional: describeIssues(false, hasPhotos) }] : [];
     });
 }
 
-interface QuestionState {
+interface AnsweredQuestion {
   question: FormQuestion;
-  isRequired: boolean;
   draft: AnswerDraft;
   media: StoredMedia;
 }
 
-/** Whether the issue still holds: nothing is missing any more once a rule has made the question optional. */
-export function isIssueCurrent(
-  { label }: RunnerValidationIssue,
-  { question, isRequired, media }: Omit<QuestionState, 'draft'>,
-): boolean {
-  // an optional question with photos still needs its minimum number of them
-  const isPhotoOptional = !question.exige_foto && media.photos.length === 0;
-  const isOutdated =
-    label === MISSING_ANSWER_TEXT ||
-    label === MISSING_FILE_TEXT ||
-    (label === MISSING_PHOTO_TEXT && isPhotoOptional);
-  return isRequired || !isOutdated;
-}
-
-function findMissingAnswerIssue({ question, isRequired, draft, media }: QuestionState): string | null {
+function findMissingAnswerIssue(
+  { question, draft, media }: AnsweredQuestion,
+  isRequired: boolean,
+): string | null {
   const type = question.tipo_pergunta_codigo;
   if (!isRequired || type === 'FOTO' || type === 'ARQUIVO') return null;
   return isDraftAnswered(question, draft, media) ? null : MISSING_ANSWER_TEXT;
 }
 
-function findPhotoIssues({ question, isRequired, draft, media }: QuestionState): string[] {
+function findPhotoIssues({ question, draft, media }: AnsweredQuestion, isRequired: boolean): string[] {
   const type = question.tipo_pergunta_codigo;
   const { exige_foto, minimo_fotos, maximo_fotos } = question;
   const isPhotoRequired = exige_foto || (type === 'FOTO' && isRequired);
@@ -88,7 +78,7 @@ function findPhotoIssues({ question, isRequired, draft, media }: QuestionState):
   });
 }
 
-function findFileIssues({ question, isRequired, draft, media }: QuestionState): string[] {
+function findFileIssues({ question, draft, media }: AnsweredQuestion, isRequired: boolean): string[] {
   if (question.tipo_pergunta_codigo !== 'ARQUIVO') return [];
   const { maximo_arquivos } = question;
   const count = media.files.length + draftFilesOf(draft, 'ARQUIVO').length;

@@ -41,10 +41,9 @@ function showMissingAnswers(form: OpenForm, failure: unknown): void {
   ) as Partial<UnfinishedError>;
   const issues = questionIds.map((questionId) => {
     const photos = violations.find(({ pergunta_id }) => pergunta_id === questionId);
-    return {
-      questionId,
-      label: photos ? describePhotoCountIssues(photos).join(' ') : MISSING_ANSWER_TEXT,
-    };
+    return photos
+      ? { questionId, label: describePhotoCountIssues(photos).join(' ') }
+      : { questionId, label: MISSING_ANSWER_TEXT, labelIfOptional: '' };
   });
   if (issues.length > 0) showValidationIssues(form, issues);
 }

@@ -57,6 +57,6 @@ test('if an execution can’t be finished for lack of photos, asks for the missi
   await runner.finishing.finishExecution();
   expect(runner.store.getState().issues).toEqual([
     { questionId: 'stall', label: 'Adicione a foto obrigatória antes de continuar.' },
-    { questionId: 'who', label: 'Preencha esta pergunta obrigatória.' },
+    { questionId: 'who', label: 'Preencha esta pergunta obrigatória.', labelIfOptional: '' },
   ]);
 });

@@ -16,13 +16,14 @@ interface CardFrameProps extends CardProps {
 
 /** Frame of a question around its answer. It gets no draft, so that typing doesn't re-render it. */
 export function RunnerQuestionCard(props: CardFrameProps) {
-  const { question, pending, illustration, children } = props;
+  const { question, pending, required, illustration, children } = props;
+  const issue = required ? pending?.label : (pending?.labelIfOptional ?? pending?.label);
   return (
     <Paper
       id={questionAnchorId(question.id)}
       role="group"
       aria-labelledby={questionTitleId(question)}
-      aria-invalid={pending ? true : undefined}
+      aria-invalid={issue ? true : undefined}
       tabIndex={-1}
       variant="outlined"
       sx={{
@@ -30,13 +31,13 @@ export function RunnerQuestionCard(props: CardFrameProps) {
         // skips the rendering of cards outside the viewport, as each rendered field slows down typing
         contentVisibility: 'auto',
         containIntrinsicSize: 'auto 160px',
-        ...(pending && { borderColor: 'error.main', outline: 1, outlineColor: 'error.main' }),
+        ...(issue && { borderColor: 'error.main', outline: 1, outlineColor: 'error.main' }),
       }}
     >
       <Stack spacing={1.5}>
         <QuestionHeader {...props} />
         <ReviewGuidance {...props} />
-        {pending && <Alert severity="error">{pending.label}</Alert>}
+        {issue && <Alert severity="error">{issue}</Alert>}
         {question.descricao && (
           <Typography color="textSecondary" sx={{ whiteSpace: 'pre-line', overflowWrap: 'anywhere' }}>
             {question.descricao}

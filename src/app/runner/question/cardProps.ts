@@ -1,5 +1,6 @@
 /** Props of the question cards, in the runner and in the form preview. */
 import type { AnswerDraft, DraftFile } from '../../../form/filling/answerDraft';
+import type { RunnerValidationIssue } from '../../../form/filling/answerIssues';
 import type { FormQuestion } from '../../../form/records/formRecords';
 import type { ReviewObservation } from '../../../form/records/reviewRecords';
 import type { PendingCapture } from '../../../offline/localFirst/records/media';
@@ -26,7 +27,7 @@ export interface RunnerQuestionCardProps {
   currentRodada?: number;
   required: boolean;
   /** The mistake that keeps the worker from leaving the page, such as a missing answer. */
-  pending?: { label: string } | null;
+  pending?: RunnerValidationIssue;
   disabled: boolean;
   outboxOperation?: Pick<OfflineAnswerOperation, 'state' | 'last_error_message'> | null;
   /** Why the server refused an earlier answer, if the question now shows another one or none. */

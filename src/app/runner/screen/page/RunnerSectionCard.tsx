@@ -1,6 +1,6 @@
 import { Box, Chip, Paper, Stack, Typography } from '@mui/material';
 import { memo } from 'react';
-import { isIssueCurrent, type RunnerValidationIssue } from '../../../../form/filling/answerIssues';
+import type { RunnerValidationIssue } from '../../../../form/filling/answerIssues';
 import type { FormSection } from '../../../../form/records/formRecords';
 import type { OfflineAnswerOperation } from '../../../../offline/outbox/outboxRecords';
 import { serverExecutionIdOf } from '../../opened/openedExecution';
@@ -86,28 +86,23 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
         </Typography>
       )}
       <Box sx={CARDS}>
-        {questions.slice(0, renderedCount).map((question, place) => {
-          const media = mediaOfQuestion(saved, question.id);
-          const isRequired = rules.required.has(question.id);
-          const issue = questionStates.issues.get(question.id);
-          return (
-            <QuestionNumberContext key={question.id} value={place + 1}>
-              <RunnerQuestion
-                {...content}
-                question={question}
-                executionId={pictureOwner}
-                media={media}
-                issue={issue && isIssueCurrent(issue, { question, isRequired, media }) ? issue : undefined}
-                operation={questionStates.operations.get(question.id)}
-                refusal={explainEarlierAnswerRefusal(question, refused, answers[question.id])}
-                captures={questionStates.captures.get(question.id)}
-                answerStored={Boolean(answers[question.id]?.valor_data)}
-                required={isRequired}
-                reviewObservations={findRemarksOfQuestion(guidance, question)}
-              />
-            </QuestionNumberContext>
-          );
-        })}
+        {questions.slice(0, renderedCount).map((question, place) => (
+          <QuestionNumberContext key={question.id} value={place + 1}>
+            <RunnerQuestion
+              {...content}
+              question={question}
+              executionId={pictureOwner}
+              media={mediaOfQuestion(saved, question.id)}
+              issue={questionStates.issues.get(question.id)}
+              operation={questionStates.operations.get(question.id)}
+              refusal={explainEarlierAnswerRefusal(question, refused, answers[question.id])}
+              captures={questionStates.captures.get(question.id)}
+              answerStored={Boolean(answers[question.id]?.valor_data)}
+              required={rules.required.has(question.id)}
+              reviewObservations={findRemarksOfQuestion(guidance, question)}
+            />
+          </QuestionNumberContext>
+        ))}
       </Box>
     </Paper>
   );
