@@ -54,7 +54,7 @@ interface Deps {
     | 'removeReopenedExecutionCopy'
     | 'updateExecutionCopyAfterServerChange'
     | 'prepareNewExecutions'
-    | 'prepareFromPackage'
+    | 'prepareExecution'
     | 'downloadMissingFormImages'
     | 'removeExecutionCopyUnlessBegun'
   >;
@@ -145,7 +145,7 @@ async function prepareDownloadedExecution(
   try {
     if (isHeld) await executions.removeReopenedExecutionCopy(identity, item.id, requestedAt);
     const delivered = buildExecutionToPrepare(received, structure);
-    const { reused } = await executions.prepareFromPackage(identity, delivered, { binding, isHeld });
+    const { reused } = await executions.prepareExecution(identity, delivered, { binding, isHeld });
     // if the execution was prepared anew, the item was stored together with it
     if (!reused) return delivered.workItem;
     const kept = await restoreLostImages(identity, delivered.workItem, executions);

@@ -86,7 +86,8 @@ export function parseAction(data: BackendData, portal: Portal, form: Form, body:
 }
 
 /**
- * Conditions are stored as sent. If the question is removed or gets another type later, the condition is no longer met.
+ * Conditions are stored as sent. If the question is removed later, the condition is no longer met. If it gets another
+ * type, its new answers are compared with the former value.
  */
 function parseCondition(value: unknown): AutomationCondition | null {
   if (value == null) return null;

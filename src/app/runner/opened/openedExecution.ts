@@ -1,4 +1,5 @@
 /** The execution that was opened for filling, and its save strategy. */
+import { START2_ENABLED } from '../../../boot/buildSettings';
 import type { ExecutionAnswer, ExecutionRecord } from '../../../form/records/executionRecords';
 import type { FormSection } from '../../../form/records/formRecords';
 import type { RefusedAnswerDetails } from '../../../offline/creation/creationRecords';
@@ -26,7 +27,7 @@ export interface RunnerExecution extends Omit<ExecutionRecord, 'respostas'>, Pho
   _late_answers?: boolean;
   /** Whether the server's version was opened, as the phone's copy lacks images and has no answers. */
   _online_over_incomplete_local?: boolean;
-  /** The phone's copy of an execution whose first answer starts it, in builds with START2_ENABLED. */
+  /** See `startsWithFirstAnswer`. */
   _start2?: boolean;
 }
 
@@ -51,6 +52,10 @@ export type SaveStrategyName = 'phone' | 'created' | 'server';
  */
 export const serverExecutionIdOf = (execution: RunnerExecution) =>
   execution._offline_created ? (execution._offline_server_execution_id ?? '') : execution.id;
+
+/** Whether this is the phone's copy of an execution that its first answer starts, even without a connection. */
+export const startsWithFirstAnswer = (execution: RunnerExecution) =>
+  START2_ENABLED && execution._start2 === true;
 
 export function saveStrategyOf(execution: RunnerExecution): SaveStrategyName {
   if (execution._localfirst) return 'phone';

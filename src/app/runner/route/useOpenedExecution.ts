@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useCallback, useEffect, useEffectEvent, useId, useRef, useState } from 'react';
-import { PERF_TRACE_ENABLED, START2_ENABLED } from '../../../boot/buildSettings';
+import { PERF_TRACE_ENABLED } from '../../../boot/buildSettings';
 import { recordPerfTrace, startPerfFlow } from '../../../boot/perfTrace';
 import { MOBILE_WORK_PACKAGE_EVENT, OFFLINE_OUTBOX_SETTLED_EVENT } from '../../../offline/localChanges';
 import { isExecutionNotFoundError } from '../../../offline/refusals';
@@ -11,7 +11,7 @@ import { COPY_REFETCH_INTERVAL, isMissingResponseError } from '../../core/connec
 import { useNetworkUnavailable } from '../../core/connection/useNetworkUnavailable';
 import { executionQueryKeys } from '../../core/executions/executionQueries';
 import { hasPrefetchedData, releasePrefetchedData } from '../../core/routes/prefetchForScreen';
-import { type OpenedExecution, saveStrategyOf } from '../opened/openedExecution';
+import { type OpenedExecution, saveStrategyOf, startsWithFirstAnswer } from '../opened/openedExecution';
 import {
   isExecutionDownloaded,
   isExecutionMissingOnPhone,
@@ -119,7 +119,7 @@ export function useOpenedExecution({ wantsPhone, preparation, ...options }: Open
     isLoading: query.isLoading,
     availability,
     // with an offline start, only the phone's copy can be filled
-    prefersPhone: START2_ENABLED && opened?.execution._start2 ? true : prefersPhone,
+    prefersPhone: prefersPhone || (opened !== null && startsWithFirstAnswer(opened.execution)),
   };
 }
 

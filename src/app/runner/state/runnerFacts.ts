@@ -1,8 +1,7 @@
 /** Selectors of the runner's state, which the screen, the saves and the finish share. */
-import { START2_ENABLED } from '../../../boot/buildSettings';
 import type { LocalFirstState } from '../../../form/localFirstState';
 import { geolocationRequiredAt } from '../../../form/positions/geolocation';
-import { saveStrategyOf } from '../opened/openedExecution';
+import { saveStrategyOf, startsWithFirstAnswer } from '../opened/openedExecution';
 import type { RunnerState } from './runnerState';
 import { hasUnsavedDrafts, isEmptyDraft, isUnsavedFile } from './unsavedDrafts';
 
@@ -48,7 +47,7 @@ export function hasFillingEnded(state: RunnerState): boolean {
 export function isEditable(state: RunnerState, { canStart, canRespond }: RunnerRights): boolean {
   const { execution, availability, finishedOnDevice } = state;
   if (finishedOnDevice || hasFillingEnded(state) || !canRespond) return false;
-  const isPhoneCopy = isLocalFirst(state) || (START2_ENABLED && execution._start2);
+  const isPhoneCopy = isLocalFirst(state) || startsWithFirstAnswer(execution);
   if (isPhoneCopy && availability?.state === 'unavailable') return false;
   if (execution.status === 'PENDENTE') return canStart;
   return execution.status === 'EM_ANDAMENTO' || execution.status === 'CORRECAO_SOLICITADA';

@@ -45,7 +45,7 @@ export class PreparationByQuestion {
     private readonly reading: Pick<ExecutionReading, 'verify'>,
     private readonly copies: Pick<
       ExecutionPreparation,
-      'prepareFromPackage' | 'removeExecutionCopyUnlessBegun'
+      'prepareExecution' | 'removeExecutionCopyUnlessBegun'
     >,
     private readonly server: PreparationServer,
     /** Missing if the build doesn't reconcile conflicts. */
@@ -109,7 +109,7 @@ export class PreparationByQuestion {
     if (isCurrent) return;
     const delivered = { structure, preparation, questions };
     await stage('SQLCIPHER_COMMIT', () =>
-      this.copies.prepareFromPackage(identity, delivered, { binding, isHeld: held !== null }),
+      this.copies.prepareExecution(identity, delivered, { binding, isHeld: held !== null }),
     );
   }
 

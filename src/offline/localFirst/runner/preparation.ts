@@ -97,7 +97,7 @@ export class ExecutionPreparation {
   }
 
   /** `reused` tells that the phone already had the same preparation. */
-  async prepareFromPackage(
+  async prepareExecution(
     identity: OfflineIdentity,
     delivered: DownloadedExecution,
     { binding: place, isHeld }: { binding: OfflineBinding; isHeld: boolean },

@@ -2,7 +2,6 @@
  * Saves answers in the phone's outbox. If the phone knows the revision that an answer is based on, the answer goes
  * through the outbox, even online, so that it isn't lost if the connection breaks.
  */
-import { START2_ENABLED } from '../../../../boot/buildSettings';
 import { draftFromAnswer } from '../../../../form/filling/draftValues';
 import { createLocalAnswerId } from '../../../../form/filling/localAnswerIds';
 import { type OfflineProtocol, offlineProtocolFor } from '../../../../form/offlineEligibility';
@@ -12,6 +11,7 @@ import { isAnswerMissingOnServer } from '../../../../offline/outbox/answerSendin
 import type { OutboxPreparation } from '../../../../offline/outbox/outboxRecords';
 import type { OfflineIdentity } from '../../../../offline/vault/offlineAvailability';
 import { throwCoded } from '../../../../text/data/codedErrors';
+import { startsWithFirstAnswer } from '../../opened/openedExecution';
 import type { RunnerDeps } from '../../opened/runnerDeps';
 import type { SavingContext } from '../../saving/answerSaving';
 import { listUnconfirmedOperations } from '../../state/runnerFacts';
@@ -37,7 +37,7 @@ function offlineProtocolOf({ execution, sections, status }: RunnerState): Offlin
   // the phone also has a copy from the work package, whose answers would contradict those in the outbox
   if (execution._online_over_incomplete_local) return null;
   // with an offline start, answers go through the outbox even before the execution has started
-  if (START2_ENABLED && execution._start2) return 2;
+  if (startsWithFirstAnswer(execution)) return 2;
   // the first answer may have just started the execution, so `execution.status` can be outdated
   return offlineProtocolFor({ execution: { ...execution, status }, sections: [...sections] });
 }
@@ -101,7 +101,7 @@ export async function chooseOutboxOrServer(
   const isOutdated =
     prepared !== null &&
     // with an offline start, only the outbox changes the answers
-    !(START2_ENABLED && store.getState().execution._start2) &&
+    !startsWithFirstAnswer(store.getState().execution) &&
     (deps.preparation.answersMissingOnPhone.has(questionId) ||
       // if an answer is already in the outbox, the new one is based on it
       (waiting.length === 0 && !isAnswerShownInForm(store.getState(), question, prepared.answer)));
