@@ -12,7 +12,8 @@ async function scatterTargets(page: Page) {
     if (!route.request().url().includes('/api/')) return route.continue();
     const response = await route.fetch();
     const { data } = await response.json();
-    const scattered = data.slice(0, TARGETS).map((row: object, index: number) => ({
+    // the server may send an empty list as null
+    const scattered = (data ?? []).slice(0, TARGETS).map((row: object, index: number) => ({
       ...row,
       alvo_id: `alvo-${index}`,
       alvo_localizacao: {
