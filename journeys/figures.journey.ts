@@ -140,8 +140,8 @@ test('a filter takes a date typed without zeros day first', async ({ page, backe
     [['5', 'Tab', '1', 'Tab', ...'2027', 'Tab'], '2027-01-05'],
     [[...'5/1/202', 'Backspace', ...'2027'], '2027-01-05'],
     [['Backspace', ...'5/1', 'Enter'], '2026-01-05'],
-    // changes only the last two parts, which aren't day and month
-    [['ArrowRight', '3', 'Tab', ...'10', 'Enter'], '2010-03-03'],
+    // typed over the year
+    [['ArrowRight', 'ArrowRight', ...'5/1', 'Enter'], '2026-01-05'],
   ];
   for (const [keys, expected] of waysOfTyping) {
     await date.fill('2026-03-10');

@@ -23,9 +23,9 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
   const [isLeftIncomplete, setIsLeftIncomplete] = useState(false);
   const isIncomplete = isLeftIncomplete && !field.value;
   const input = useRef<HTMLInputElement>(null);
-  /** Date as it is typed, with a space for Tab: Chromium takes 5/1/2027 for 05/12/0027. */
+  /** Keys of the date, as `parseTypedDate` reads them: Chromium takes 5/1/2027 for 05/12/0027. */
   const typed = useRef('');
-  /** Year of the date over which the user types. Typing may leave no valid date: Chromium takes 3/12 for 31/2. */
+  /** Year of the date over which the user types: after a click on the year, Chromium takes 5/2 for the year 52. */
   const replacedYear = useRef('');
 
   function enterDate(event: SyntheticEvent, date: string) {
@@ -36,10 +36,7 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
 
   /** Enters the typed date before a key or click changes it, so that corrections and the calendar start from it. */
   function enterTypedDate(event: SyntheticEvent) {
-    // if only day and month were typed, the date keeps its year
-    const year = input.current?.value.slice(0, 4) || replacedYear.current;
-    const text = typed.current.replace(/^(\d\d?[/.,-]\d\d?)\D*$/, `$1/${year}`);
-    const date = !withTime && isDayFirst() && parseTypedDate(text);
+    const date = !withTime && isDayFirst() && parseTypedDate(typed.current, replacedYear.current);
     typed.current = '';
     replacedYear.current = '';
     if (date) enterDate(event, date);
@@ -59,16 +56,10 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
   function onKeyDown(event: KeyboardEvent) {
     const { key, shiftKey, target } = event;
     if (target !== input.current) return;
-    const { value, validity } = input.current;
-    // while a part is deleted, there is no date, but still a year
-    if (!typed.current && !validity.badInput) replacedYear.current = value.slice(0, 4);
-    if (/^[\d/.,-]$/.test(key)) typed.current += key;
+    replacedYear.current ||= input.current.value.slice(0, 4);
+    if (/^[\d/.,:h-]$/.test(key)) typed.current += key;
     else if (key === 'Tab' && !shiftKey && !parseTypedDate(typed.current)) typed.current += ' ';
-    else if (key === 'Backspace' || key === 'Delete') {
-      typed.current = typed.current.replace(/\d+$/, '');
-      // the year itself is being deleted
-      if (/\d\D\d+\D$/.test(typed.current)) replacedYear.current = '';
-    }
+    else if (key === 'Backspace' || key === 'Delete') typed.current += '\b';
     // Enter submits a form without leaving the field
     else if (key === 'Enter') finishTyping(event);
     // modifier keys are ignored, as some keyboards need one for the slash
