@@ -8,6 +8,7 @@ import {
   allowGeolocation,
   drawSignature,
   expect,
+  findPlannedAudit,
   findQuestionCard,
   readStoredAnswers,
   takePhoto,
@@ -116,10 +117,10 @@ test('a planner who prepares the next execution is not interrupted when the serv
   expect(created(backend)).toEqual(['Abertura de loja: LJ-0125, 08:30', 'Abertura de loja: LJ-0173, 08:30']);
 });
 
-async function downloadAndDisconnect(phone: Phone, backend: Backend) {
+async function downloadAndDisconnect(phone: Phone, backend: Backend, path = CREATION) {
   await phone.open('/login');
   await signIn(phone.page, backend, 'joao@sabia.example');
-  await phone.open(CREATION);
+  await phone.open(path);
   const structures = 'GET /execucoes/criacao-manual/formularios/*/estrutura';
   await expect.poll(() => backend.log.matching(structures).length).toBeGreaterThan(0);
   await phone.waitUntilIdle();
@@ -177,13 +178,22 @@ test('a worker who is warned of unsent work when signing out can stay and finish
   backend,
 }) => {
   const { page } = phone;
-  await fillCreationFormOffline(phone, backend, 'Anotação de visita', 'LJ-0173');
+  const { record } = findPlannedAudit(backend, 'joao@sabia.example');
+  // the phone sends the answers of an execution begun at a desk one by one
+  record.status = 'EM_ANDAMENTO';
+  await downloadAndDisconnect(phone, backend, `/execucoes/${record.id}/executar`);
+  await findQuestionCard(page, 'Quem acompanhou a visita?').getByRole('textbox').fill('Maria');
+  await findQuestionCard(page, 'Quantos caixas estavam abertos?').getByRole('textbox').fill('3');
+  await phone.pressBack();
+  await expect(page).toHaveURL(/minha-rotina/);
+  await phone.open(CREATION);
+  await fillCreationFormForSelf(page, 'Anotação de visita', 'LJ-0173');
   await confirm(page);
   await confirm(confirmationDialog(page));
   await page.getByRole('button', { name: 'Meu perfil' }).click();
   await page.getByRole('menuitem', { name: 'Sair' }).click();
   const question = page.getByRole('dialog', { name: 'Sair sem enviar?' });
-  await expect(question).toContainText('Falta enviar: 1 chamado.');
+  await expect(question).toContainText('Falta enviar: 1 chamado e 2 respostas.');
   await question.getByRole('button', { name: 'Ficar' }).click();
 
   await page.getByRole('listitem').filter({ hasText: 'LJ-0173' }).getByRole('button').click();

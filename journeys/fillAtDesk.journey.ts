@@ -34,6 +34,9 @@ test('a worker in a browser can finish a form although the connection drops and 
   await expect(findQuestionCard(page, 'A fachada está limpa e iluminada?')).toBeVisible();
   await expect(findQuestionCard(page, proof)).toBeHidden();
   await fillFirstPage(page);
+  await expect(page.getByText(/^Prévia local da pontuação/)).toHaveText(
+    'Prévia local da pontuação: 47 / 71 pontos · Nota estimada: 6,62 / 10',
+  );
   await page.getByRole('button', { name: 'Próxima seção' }).click();
   await expect(findQuestionCard(page, proof)).toContainText(
     'Adicione a foto obrigatória antes de continuar.',
@@ -136,6 +139,7 @@ test('the form asks for a valid time, and keeps the stored one, if only half a t
   const opening = 'Desde que horas há mais movimento?';
   const audit = findPlannedAudit(backend, 'joao@sabia.example');
   const { secoes } = parseFormSnapshot(audit.record.formulario_snapshot);
+  Object.assign(audit.record.formulario_snapshot?.formulario ?? {}, { mostrar_pontuacao: false });
   for (const question of secoes.flatMap((section) => section.questions)) question.obrigatoria = false;
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(`/execucoes/${audit.record.id}/executar`);
@@ -154,6 +158,7 @@ test('the form asks for a valid time, and keeps the stored one, if only half a t
     await expect(card.getByRole('alert')).toHaveText('Informe uma hora válida.');
     expect(readStoredAnswers(audit)).toEqual({ [opening]: stored });
   }
+  await expect(page.getByText('pontuação')).toBeHidden();
   await time.fill('08:00');
   await next.click();
   await expect(findQuestionCard(page, 'Próxima visita combinada')).toBeVisible();

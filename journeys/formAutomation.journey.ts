@@ -66,8 +66,15 @@ test('a planner who edits a form’s automation keeps the actions that a colleag
     { tipo: 'INATIVAR_ALVO', condicao: { fonte: 'PONTUACAO_FINAL', operador: 'LT', valor_numero: 2.5 } },
   ]);
 
+  // editing an action switches a saved automation neither off nor on
   await page.getByRole('button', { name: /^Inativar loja/ }).click();
   await page.getByRole('switch', { name: 'Ativa', exact: true }).uncheck();
+  await expect(page.getByLabel('Automação ativa')).toBeChecked();
+  await page.getByLabel('Automação ativa').uncheck();
+  await saveButton.click();
+  await expect(saveButton).toBeDisabled();
+  await page.getByRole('switch', { name: 'Ativa', exact: true }).check();
+  await expect(page.getByLabel('Automação ativa')).not.toBeChecked();
   form.automacao = { ...form.automacao, acoes: [theirs] };
   await saveButton.click();
   await expect(page.getByText('Outra pessoa excluiu esta ação.')).toBeVisible();

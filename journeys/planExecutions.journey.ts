@@ -226,12 +226,18 @@ test('editing an execution saves a typed worker if only one matches, and else as
   await executor.fill('a');
   await executor.press('Tab');
   await expect(editor.getByText('Selecione o executor.')).toBeVisible();
+  await editor.getByRole('combobox', { name: 'Loja' }).fill('LJ-0125');
+  await page.getByRole('option', { name: 'LJ-0125' }).click();
+  await executor.click();
+  // users responsible for the chosen target come first
+  await expect(page.getByRole('option').first()).toContainText('Aline Pacheco');
+  await expect(page.getByRole('option').nth(1)).toContainText('Rafael Monteiro');
   await executor.fill('joao batista');
   await executor.press('Tab');
   await editor.getByRole('button', { name: 'Salvar' }).click();
   await expect(editor).toBeHidden();
-  const { id } = getAccountByEmail(backend.data, 'joao@sabia.example');
-  expect(findExecutionRecord(backend, number)?.usuario_id).toBe(id);
+  const { id: usuario_id } = getAccountByEmail(backend.data, 'joao@sabia.example');
+  expect(findExecutionRecord(backend, number)).toMatchObject({ alvo_codigo_externo: 'LJ-0125', usuario_id });
 });
 
 test('editing an execution shows the worker whom a colleague has just assigned to it', async ({

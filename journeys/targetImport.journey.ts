@@ -1,10 +1,13 @@
 import { writeFile } from 'node:fs/promises';
-import { getPortalByName } from '../standins/backend/data/backendData';
+import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
+import { currentResponsibleLinks } from '../standins/backend/data/targets';
 import { createTemplateFiller, type SheetRow } from './createTemplateFiller';
 import { expect, signIn, test } from './harness';
 
 const CODE = 'Código de identificação';
 const NAME = 'Nome/descrição';
+/** Code of the worker Luana, by which spreadsheets name her. */
+const LUANA = '1015';
 
 /** Rows with typical mistakes; no target has the given `code` yet. */
 const MISTAKES: ((code: string) => SheetRow)[] = [
@@ -36,6 +39,8 @@ test('an import of targets that is repeated after a lost response creates no tar
   const [known] = alvos.values();
   if (!former || !current || !known) throw new Error('The sample has targets and classifications.');
   known.classificacao_ids = [former.id];
+  const responsibles = currentResponsibleLinks(known);
+  const luana = getAccountByEmail(backend.data, 'luana@sabia.example');
   await signIn(page, backend, 'beatriz@sabia.example');
   await page.goto('/alvos');
   await page.getByRole('button', { name: 'Importar', exact: true }).click();
@@ -55,7 +60,8 @@ test('an import of targets that is repeated after a lost response creates no tar
 
   // the preview of an earlier file, or with other options, can't be confirmed
   const checked = backend.interference.holdResponse('POST /alvos/importacao/preview');
-  await choose([...buildSheetRows(2000), { [CODE]: known.codigo_externo, Classificações: current.nome }]);
+  const change = { [CODE]: known.codigo_externo, Classificações: current.nome, Responsáveis: LUANA };
+  await choose([...buildSheetRows(2000), change]);
   await checked.arrived;
   await expect(confirm).toBeDisabled();
   checked.release();
@@ -77,8 +83,9 @@ test('an import of targets that is repeated after a lost response creates no tar
   const codes = [...alvos.values()].map(({ codigo_externo }) => codigo_externo);
   expect(new Set(codes).size).toBe(codes.length);
   expect(codes).toHaveLength(before + 1500);
-  // the chosen mode replaces the classifications instead of adding to them
-  expect(alvos.get(known.id)?.classificacao_ids).toEqual([current.id]);
+  // the chosen modes replace the classifications, but add to the responsible users
+  expect(known.classificacao_ids).toEqual([current.id]);
+  expect(currentResponsibleLinks(known)).toMatchObject([...responsibles, { usuario_id: luana.id }]);
 
   await dialog.getByRole('button', { name: 'Fechar', exact: true }).last().click();
   await page.getByLabel('Busca geral').fill('NOVA-1998');
@@ -122,6 +129,7 @@ test('the import reports a row that became invalid after the preview', async ({ 
   const rows: SheetRow[] = [
     { [CODE]: 'NOVA-1', [NAME]: 'Norte', Classificações: kind.nome },
     { [CODE]: 'NOVA-2', [NAME]: 'Sul' },
+    { [CODE]: 'LJ-0001', Responsáveis: LUANA },
   ];
   const buffer = await (await createTemplateFiller(page))(rows);
   await dialog
@@ -130,6 +138,9 @@ test('the import reports a row that became invalid after the preview', async ({ 
   const confirm = dialog.getByRole('button', { name: 'Confirmar importação' });
   await expect(confirm).toBeEnabled();
   await expect(dialog.getByText('Com erro').locator('..')).toContainText('0');
+  await expect(dialog.getByRole('row').filter({ hasText: 'LJ-0001' })).toContainText(
+    `Vínculos: + ${LUANA} - Luana Ribeiro · − —`,
+  );
   classificacoes.delete(kind.id);
   await confirm.click();
   await expect(dialog.getByText(/^Importação concluída: 1 criada.* 1 com erro\.$/)).toBeVisible();
