@@ -70,6 +70,9 @@ test('the operational report applies each filter, and shows dashes if its figure
   backend,
 }) => {
   const portal = getPortalByName(backend.data, SUPERMARKETS);
+  const finished = [...portal.execucoes.values()].find(({ record }) => record.status === 'FINALIZADA');
+  const today = { finalizado_em: new Date().toISOString(), nota_final: 98.76 };
+  if (finished) Object.assign(finished.record, today);
   backend.interference.refuse('GET /alvos/lookup', 503, 'UNAVAILABLE', 2);
   await signIn(page, backend, 'thiago@sabia.example');
   await page.goto('/bi/operacional');
@@ -79,6 +82,14 @@ test('the operational report applies each filter, and shows dashes if its figure
   const scores = (await worst.allInnerTexts()).map((text) => Number(text.replace(',', '.')));
   expect(scores).toEqual(scores.toSorted((a, b) => a - b));
   await expect(indicator(page, 'Lojas cadastradas')).toHaveText('—');
+  const evolution = page.getByRole('region', { name: 'Evolução de Chamados' });
+  const sumOf = async (column: number) => {
+    const cells = await evolution.locator(`td:nth-child(${column})`).allInnerTexts();
+    return cells.reduce((sum, text) => sum + Number(text), 0);
+  };
+  await expect(evolution).toContainText(
+    `Criadas: ${await sumOf(2)}Finalizadas: ${await sumOf(3)}Última nota: 98,76`,
+  );
 
   await page.getByRole('combobox', { name: 'Equipe' }).fill('Regional Sul');
   await page.getByRole('option', { name: 'Regional Sul' }).click();

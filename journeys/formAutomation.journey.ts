@@ -86,9 +86,19 @@ test('a planner who edits a form’s automation keeps the actions that a colleag
   await expect(page).toHaveURL(/\/alvos/);
 });
 
-test('a planner can restrict a form to certain teams', async ({ page, backend }) => {
+test('a planner can require reviews for a form, and restrict it to certain teams', async ({
+  page,
+  backend,
+}) => {
   const form = await openFormBuilder(page, backend, 'ABERTURA');
   await page.getByRole('tab', { name: 'Chamado' }).click();
+  const setByServer = { congelado: null, updated_at: expect.any(String) };
+  const review = { exige_revisao_superior: true, dispensar_revisao_quando_executor_revisor: true };
+  const reviewed = { ...form, ...review, ...setByServer };
+  await page.getByLabel(/^Exigir Revisão/).check();
+  await page.getByLabel(/^Dispensar Revisão/).check();
+  await page.getByRole('button', { name: 'Salvar alterações' }).click();
+  await expect.poll(() => form).toEqual(reviewed);
   await expect(page.getByText('Liberado para todos os usuários')).toBeVisible();
   await page.getByRole('button', { name: 'Configurar visibilidade operacional' }).dblclick();
   await page.getByLabel('Estruturas específicas').check();

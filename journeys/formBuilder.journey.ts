@@ -36,6 +36,9 @@ const builderCard = (page: Page, name: string) =>
     .last();
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const waitUntilSaved = (page: Page) => expect(page.getByText('Salvando...')).toBeHidden();
+/** Compares the card's whole text, as it doesn't name settings that are off. */
+const expectCardText = (page: Page, name: string, text: string) =>
+  expect(builderCard(page, name)).toHaveText(text, { useInnerText: true });
 
 test('the form editor creates nothing twice if requests fail or their responses get lost', async ({
   page,
@@ -74,7 +77,7 @@ test('the form editor creates nothing twice if requests fail or their responses 
   await expect(page.getByLabel('Título')).toBeFocused();
   await page.keyboard.type('Há extintor?');
   await page.keyboard.press('Enter');
-  await expect(builderCard(page, 'Há extintor?')).toBeVisible();
+  await expectCardText(page, 'Há extintor?', '1 Há extintor? Sim/Não Sim Não');
   const [question] = questionsOf('Depósito');
   expect(question?.options.map(({ descricao }) => descricao).sort()).toEqual(['Não', 'Sim']);
 
@@ -283,14 +286,25 @@ test('a user who may only edit automations can read the form, but not change its
   page,
   backend,
 }) => {
+  const { form, questionsOf } = findAuditForm(backend);
+  const [question] = questionsOf('Hortifrúti');
+  const settings = { permite_observacao: true, ativa: false, exibir_no_pdf: false };
+  if (question) Object.assign(question, { ...settings, exige_foto: true, minimo_fotos: 2 });
   setSoniasPermissions(backend, 'FORMULARIOS_AUTOMACOES_GERENCIAR');
   backend.interference.refuse('GET /formularios/*/estrutura', 503, 'UNAVAILABLE', 2);
   await signIn(page, backend, 'sonia@sabia.example');
-  await page.goto(`/formularios/${findAuditForm(backend).form.id}/builder`);
+  await page.goto(`/formularios/${form.id}/builder`);
   await expect(button(page, 'Fechar')).toBeVisible();
   await button(page, 'Tentar novamente').click();
   await builderCard(page, 'Hortifrúti').click();
   await expect(page.getByLabel('Nome')).toBeDisabled();
   await expect(button(page, 'Seção')).toBeHidden();
+  await builderCard(page, 'Hortifrúti').getByRole('button', { name: 'Expandir seção' }).click();
+  const namedSettings = 'Obrigatória Com observação Inativa Pontua Peso: 1 Oculta no PDF Foto 2-∞';
+  await expectCardText(
+    page,
+    'Frescor dos produtos expostos',
+    `1 Frescor dos produtos expostos * Escolha Única ${namedSettings} Ótimo Bom Regular Ruim`,
+  );
   await expect(page.getByRole('button', { name: /^(Excluir|Mover|Duplicar|Pergunta)/ })).toHaveCount(0);
 });

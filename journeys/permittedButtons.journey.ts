@@ -43,6 +43,12 @@ const PERMITTED_BUTTONS: Record<string, Record<string, string[]>> = {
     FORMULARIOS_EXCLUIR: ['Excluir'],
     FORMULARIOS_IMPORTAR_EXPORTAR: ['Importar checklist', 'Exportar'],
   },
+  '/formularios/categorias': {
+    FORMULARIOS_VISUALIZAR: [],
+    FORMULARIOS_CRIAR: ['Nova categoria'],
+    FORMULARIOS_EDITAR: ['Editar categoria'],
+    FORMULARIOS_EXCLUIR: ['Excluir categoria'],
+  },
   '/alvos': {
     LOCAIS_VISUALIZAR: [],
     LOCAIS_CRIAR: ['Criar Loja'],

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import sharp from 'sharp';
 import type { FormSnapshot } from '../src/form/records/formRecords';
 import { question, section } from '../src/form/testForm';
 import type { Backend } from '../standins/backend/backend';
@@ -106,8 +107,11 @@ test('a worker can read and export the result of a finished execution, and corre
   await expect(history).toContainText('Enviado para revisão');
 
   // photos that couldn't be loaded with the other changes are loaded later
-  const taken = audit.midias.filter(({ tipo }) => tipo === 'FOTO');
-  audit.midias.push(...taken.map((photo) => ({ ...photo, id: randomUUID(), nome_arquivo: 'perto.jpg' })));
+  const photo = audit.midias.find(({ tipo }) => tipo === 'FOTO');
+  if (!photo) throw new Error('The worker has taken a photo.');
+  const closer = sharp({ create: { width: 300, height: 400, channels: 3, background: '#a70' } });
+  const arquivo = { ...photo.arquivo, bytes: await closer.jpeg().toBuffer() };
+  audit.midias.push({ ...photo, id: randomUUID(), nome_arquivo: 'perto.jpg', arquivo });
   backend.interference.refuse('GET /execucoes/*/midias', 503, 'UNAVAILABLE', 2);
   await requestCorrection(otherBrowser, backend, audit, STALL, 'Mais perto, por favor.');
   await page.getByRole('button', { name: '2 fotos' }).click();
@@ -116,7 +120,12 @@ test('a worker can read and export the result of a finished execution, and corre
   const savingPhoto = page.waitForEvent('download');
   await comparison.getByRole('button', { name: 'Baixar fotografia coletada' }).click();
   expect((await savingPhoto).suggestedFilename()).toBe('perto.jpg');
+  const second = comparison.getByRole('img', { name: `${STALL} - fotografia coletada 2` });
+  await expect(second).toHaveJSProperty('naturalWidth', 300);
+  await second.click();
+  await expect(page.getByRole('dialog', { name: `${STALL} - evidência 2 / 2` })).toBeVisible();
   await page.keyboard.press('Escape');
+  await comparison.getByRole('button', { name: 'Fechar comparação' }).click();
   await page.getByRole('button', { name: 'Corrigir' }).click();
   await expect(findQuestionCard(page, STALL)).toContainText('Mais perto, por favor.');
 });

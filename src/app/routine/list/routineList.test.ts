@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ListedExecution } from '../../../form/records/executionRecords';
 import { RoutineOfflineError } from '../../../offline/routine/routinePermission';
-import { listStatusFilterOptions, NO_FILTERS, pickFiltersForTab } from './filters/tabFilters';
+import { isValidPeriod, listStatusFilterOptions, NO_FILTERS, pickFiltersForTab } from './filters/tabFilters';
 import { getExecutionsTabPlaceholder } from './notices/tabPlaceholder';
 
 test('each tab applies only those filters of the URL that it offers', () => {
@@ -31,6 +31,15 @@ test('the status filter offers only statuses that still have results, and those 
     'Em andamento',
     'Em atraso',
   ]);
+});
+
+test.each([
+  ['2027-03-09', '2027-03-10', true],
+  ['2027-03-10', '2027-03-10', true],
+  ['2027-03-10', '2027-03-09', false],
+  ['2027-03-10', '', true],
+])('the list can be filtered by the period from “%s” to “%s”: %s', (from, to, isValid) => {
+  expect(isValidPeriod(from, to)).toBe(isValid);
 });
 
 const locked = new RoutineOfflineError('OFFLINE_SCOPE_LOCKED', 'Desbloqueio cancelado.', true);

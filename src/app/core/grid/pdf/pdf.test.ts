@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { planGridPdfLayout, summarizeGridFilters } from './gridPdfLayout';
-import { drawGridPdf } from './gridPdfReport';
+import { drawGridPdf, type GridPdfRequest } from './gridPdfReport';
 import { fitPngInBox } from './pngImages';
 import { toPdfPrintableText } from './toPdfPrintableText';
 
@@ -104,18 +104,40 @@ it('prints question marks for emojis and other characters that PDF fonts lack', 
   expect(toPdfPrintableText('Rua\tA\r\n❤\uFE0F\u200B fim')).toBe('Rua A\n? fim');
 });
 
+const REPORT: GridPdfRequest = {
+  title: 'Lojas',
+  portalName: 'Norte',
+  generatedBy: 'Ana',
+  generatedAt: new Date(0),
+  timezone: 'America/Sao_Paulo',
+  columns: ['Nome', 'Cidade'].map((label) => ({ key: label, label })),
+  rows: [
+    ['Centro', 'Santos'],
+    ['Praia', 'Itanhaém'],
+  ],
+  filters: [{ label: 'Status', value: 'Ativa' }],
+  branding: { headerLogoDataUrl: null, footerMarkDataUrl: null, source: 'text' },
+  filename: 'lojas.pdf',
+};
+
+it('prints a report’s title, filters, numbered rows, author and date', async () => {
+  const document = await drawGridPdf(REPORT);
+  const texts = String(document.internal.pages[1]).matchAll(/\((.*?)\) Tj/g);
+  expect(Array.from(texts, ([, text]) => text)).toEqual([
+    ...['Tovalin', 'Norte', 'Lojas', 'Filtros: Status: Ativa'],
+    ...['Nº', 'Nome', 'Cidade'],
+    ...['1', 'Centro', 'Santos'],
+    ...['2', 'Praia', 'Itanhaém'],
+    'Gerado em 31/12/1969 21:00 · Fuso: America/Sao_Paulo | Usuário: Ana · Página 1 de 1',
+    'Tovalin',
+  ]);
+});
+
 it('adds pages to a report if its rows and its filters do not fit on one', async () => {
   const document = await drawGridPdf({
-    title: 'Classificações',
-    portalName: 'Norte',
-    generatedBy: 'Ana',
-    generatedAt: new Date(0),
-    timezone: 'America/Sao_Paulo',
-    columns: [{ key: 'nome', label: 'Nome' }],
+    ...REPORT,
     rows: Array.from({ length: 100 }, (_, index) => [`Loja ${index}`]),
     filters: Array.from({ length: 100 }, (_, index) => ({ label: `Filtro ${index}`, value: 'sim' })),
-    branding: { headerLogoDataUrl: null, footerMarkDataUrl: null, source: 'text' },
-    filename: 'classificacoes.pdf',
   });
   expect(document.getNumberOfPages()).toBe(6);
 });

@@ -39,7 +39,8 @@ test.each<[Partial<FormQuestion>, string]>([
 const nota = (fields: Partial<FormQuestion>) => question('q', { tipo_pergunta_codigo: 'NOTA', ...fields });
 
 test('a rating question explains its scale, and reports values outside of it', () => {
-  expect(['4', '4,5', '0', '6', ''].map((typed) => countFilledStars(typed, 5))).toEqual([4, 0, 0, 0, 0]);
+  const typedStars = ['1', '5', '4,5', '0', '6', ''];
+  expect(typedStars.map((typed) => countFilledStars(typed, 5))).toEqual([1, 5, 0, 0, 0, 0]);
   const numeric = nota({ nota_maxima: 10, classificacao_descricao_maxima: ' Ótimo ' });
   expect(ratingScaleCaption(numeric)).toBe('10: Ótimo');
   const stars = nota({
