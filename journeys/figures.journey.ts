@@ -151,6 +151,8 @@ test('a filter takes a date typed without zeros day first', async ({ page, backe
     [['5', 'Tab', '1', 'Tab', ...'2027', 'Tab'], '2027-01-05'],
     [[...'5/1/202', 'Backspace', ...'2027'], '2027-01-05'],
     [['Backspace', ...'5/1', 'Enter'], '2026-01-05'],
+    [['5', 'Backspace', ...'060227', 'Enter'], '2027-02-06'],
+    [['ArrowRight', 'Backspace', 'ArrowLeft', ...'1/11', 'Enter'], '2026-11-01'],
     // typed over the year
     [['ArrowRight', 'ArrowRight', ...'5/1', 'Enter'], '2026-01-05'],
   ];

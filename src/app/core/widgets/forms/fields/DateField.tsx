@@ -36,7 +36,9 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
 
   /** Enters the typed date before a key or click changes it, so that corrections and the calendar start from it. */
   function enterTypedDate(event: SyntheticEvent) {
-    const date = !withTime && isDayFirst() && parseTypedDate(typed.current, replacedYear.current);
+    // while a part of the date was empty, no key could tell its year
+    const year = replacedYear.current || input.current?.value.slice(0, 4);
+    const date = !withTime && isDayFirst() && parseTypedDate(typed.current, year);
     typed.current = '';
     replacedYear.current = '';
     if (date) enterDate(event, date);
@@ -77,7 +79,7 @@ export function DateField({ withTime = false, slotProps, onChange, onBlur, ...fi
         // ignores dates after `max`, which some browsers accept
         if (!event.target.validity.rangeOverflow) onChange?.(event);
         // corrects the date as soon as its year is complete
-        if (/\D\d{4}$/.test(typed.current)) enterTypedDate(event);
+        if (/\D\d{4}$/.test(typed.current) && parseTypedDate(typed.current)) enterTypedDate(event);
       }}
       onBlur={(event) => {
         onBlur?.(event);
