@@ -73,8 +73,8 @@ test('an execution that was cancelled on the server stays in the send queue unti
   const { page } = phone;
   await createExecution(page);
   await completeExecution(page, /#—/, 1);
-  await completeExecution(page, /#\d/, 2);
-  await completeExecution(page, /#\d/, 3);
+  await completeExecution(page, /#\d/, 2, 'Voltar em maio');
+  await completeExecution(page, /#\d/, 3, 'Loja fechada');
   await queueButton(page, 3).tap();
   await expect(entries(page)).toHaveText([
     /\d.*Aguardando envio/,
@@ -112,6 +112,7 @@ test('an execution that was cancelled on the server stays in the send queue unti
   await queueButton(page, 1).tap();
   await page.getByRole('button', { name: 'Visualizar dados' }).tap();
   await expect(page.getByRole('textbox', { name: 'Com quem você falou?' })).toHaveValue('Gerente');
+  await expect(page.getByRole('textbox', { name: 'Observação final' })).toHaveValue('Loja fechada');
   await page.getByRole('button', { name: 'Voltar para' }).first().tap();
   await page.getByRole('button', { name: 'Descartar dados locais' }).tap();
   await expect(page.getByRole('dialog')).toContainText(`${cancelled} · ${FORM}`);

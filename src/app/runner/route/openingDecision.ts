@@ -100,9 +100,10 @@ function getLoadingOrErrorScreen({ isLoading, failure }: RunnerRouteFacts) {
 
 function getFormOrSentNotice(opened: OpenedExecution, inspectsLocalData: boolean): RunnerContent {
   const { execution } = opened;
-  const preserved = execution._local_preserved_answers;
-  if (inspectsLocalData && preserved) {
-    return { kind: 'form', opened: { ...opened, execution: { ...execution, respostas: preserved } } };
+  const { _local_preserved_answers: respostas, _local_preserved_observation: observacao_final = null } =
+    execution;
+  if (inspectsLocalData && respostas) {
+    return { kind: 'form', opened: { ...opened, execution: { ...execution, respostas, observacao_final } } };
   }
   return execution._db_first_unavailable ? { kind: 'sentWithoutContent' } : { kind: 'form', opened };
 }

@@ -53,6 +53,8 @@ export interface LocalExecution extends Omit<ExecutionRecord, 'respostas'> {
   _db_first_receipt?: DbFirstReceipt;
   /** The worker's answers, if the server discarded them because the execution had already ended. */
   _local_preserved_answers?: LocalAnswer[];
+  /** The worker's final observation in that case. */
+  _local_preserved_observation?: string | null;
 }
 
 export interface DisplayedExecution {
@@ -190,6 +192,7 @@ function buildExecutionFromReceipt(
         _local_preserved_answers: answers.flatMap(({ question, payload }) =>
           payload ? [toPendingAnswer(question, payload)] : [],
         ),
+        _local_preserved_observation: head.observacao_final ?? null,
       }),
     },
     localView: {
