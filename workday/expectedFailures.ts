@@ -11,6 +11,8 @@ const EXPECTED_CODES = [
   /^(ERR_NETWORK|ACCESS_TOKEN_INVALID|NETWORK_UNAVAILABLE|UNAVAILABLE|TOO_MANY_REQUESTS|OFFLINE_GRANT_INVALID|WORK_PACKAGE_CHANGED_RESTART)$/,
   // vault closed, or not authorised
   /^OFFLINE_(CONTEXT_CHANGED|TRANSACTION_CLOSED|SCOPE_LOCKED|AUTHORIZATION_\w+|SERVER_AUTHORIZATION_UNAVAILABLE)$/,
+  // vault closed while the phone looked for the images of a form; the next download looks again
+  /^WORK_PACKAGE_PREPARATION_PARTIAL$/,
   // changed by a planner, or begun in a browser
   /^LOCALFIRST_(EXECUTION_\w+|PREPARATION_INVALIDATED|NOT_EDITABLE|NOT_PREPARED)$/,
   // upload in progress, or already done

@@ -4,7 +4,7 @@
 import { isExecutionEndedErrorCode } from '../src/offline/localFirst/records/errorCodes';
 import { UnexpectedFailure } from './expectedFailures';
 import { type NotebookPage, serialiseContent } from './people/notebook';
-import type { Worker } from './people/worker';
+import { toExecutionState, type Worker } from './people/worker';
 import type { SharedPhone } from './phone/sharedPhone';
 
 export async function verifyEndOfDay(phone: SharedPhone, workers: Worker[]): Promise<void> {
@@ -94,5 +94,10 @@ async function expectContentOnServer(
   expect(page.matchesServer(server, planner.browserAnswers.get(executionId)), 'is not as it was left');
   const isDone = ['FINALIZADA', 'AGUARDANDO_REVISAO', 'CORRECAO_SOLICITADA'].includes(record.status);
   expect(isDone === confirmed.isFinished, `is ${record.status}`);
+  if (view && record.status === 'FINALIZADA') {
+    // without its files, as the phone deletes those that the server has
+    const shown = { ...toExecutionState(view), media: server.media };
+    expect(serialiseContent(form, shown) === held, `is shown as\n${serialiseContent(form, shown)}\n`);
+  }
   expect(!isDone || record.executor_real_usuario_id === identity.usuarioId, 'stands under another name');
 }

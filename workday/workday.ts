@@ -50,7 +50,7 @@ export class Workday {
   private readonly work: RandomEvent[] = [
     [30, 'answers', () => this.withOpenExecution((page) => this.worker.answer(this.phone, page))],
     [6, 'attaches something', () => this.withOpenExecution((page) => this.attachRandomMedia(page))],
-    [3, 'removes a photo', () => this.withOpenExecution((page) => this.worker.removeMedia(this.phone, page))],
+    [3, 'takes photos and removes one', () => this.withOpenExecution((page) => this.attachAndRemove(page))],
     [
       3,
       'remarks something',
@@ -148,9 +148,17 @@ export class Workday {
     if (page) await act(page);
   }
 
+  /** Attaches two things to one question: a second photo joins the first, a second signature replaces it. */
   private async attachRandomMedia(page: NotebookPage): Promise<void> {
     const questions = page.questions.filter(isMediaQuestion);
-    if (questions.length > 0) await this.worker.attachMedia(this.phone, page, this.random.pick(questions));
+    if (questions.length === 0) return;
+    const question = this.random.pick(questions);
+    for (let count = 0; count < 2; count += 1) await this.worker.attachMedia(this.phone, page, question);
+  }
+
+  private async attachAndRemove(page: NotebookPage): Promise<void> {
+    await this.attachRandomMedia(page);
+    await this.worker.removeMedia(this.phone, page);
   }
 
   /** Saves a photo, an answer and a final observation while the execution is being finished. */

@@ -21,7 +21,7 @@ export async function createWorkers(server: TestServer, random: SampleRandom): P
   const buildings = await PlannerAccount.open(server, random, {
     portal: BUILDINGS,
     email: 'roberto@ipe.example',
-    forms: ['Visita técnica'],
+    forms: ['Visita técnica', 'Vistoria de elevador'],
     substitute: 'marcio@ipe.example',
   });
   const colleague = getAccountByEmail(data, 'anderson@ipe.example').vinculos[0];

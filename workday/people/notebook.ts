@@ -3,8 +3,13 @@
  * change may have been stored or not: the next look at the phone decides.
  */
 import { isDeepStrictEqual } from 'node:util';
-import type { AnswerPayload } from '../../src/form/records/executionRecords';
+import type { OpenedExecution } from '../../src/app/runner/opened/openedExecution';
+import { withUnsentAnswers } from '../../src/app/runner/state/operationsOverlay';
+import { createRunnerState, questionsIn } from '../../src/app/runner/state/runnerState';
+import { buildAnswerPayload, emptyAnswerDraft } from '../../src/form/filling/draftValues';
+import type { AnswerPayload, GeolocationCapture } from '../../src/form/records/executionRecords';
 import type { FormQuestion, FormSnapshot } from '../../src/form/records/formRecords';
+import type { OfflineAnswerOperation } from '../../src/offline/outbox/outboxRecords';
 import { canonicalJson } from '../../src/text/data/canonicalJson';
 import { toAnswerCell } from '../../standins/backend/field/cells';
 
@@ -15,30 +20,53 @@ export interface ExecutionContent {
   /** Digests of the photos, signatures and files by question. */
   media: Record<string, string[]>;
   observation: string | null;
+  /** Where the worker was at the start and at the finish. */
+  start: GeolocationCapture | null;
+  finish: GeolocationCapture | null;
 }
 
 export interface ExecutionState extends ExecutionContent {
   isFinished: boolean;
 }
 
-const questionsOf = ({ secoes }: FormSnapshot) => secoes.flatMap(({ questions }) => questions);
+/** Returns what the form shows when the execution is opened, without photos, signatures and files. */
+export function readForm(
+  opened: OpenedExecution,
+  unsent: readonly OfflineAnswerOperation[] = [],
+): Omit<ExecutionContent, 'media'> {
+  const form = withUnsentAnswers(createRunnerState(opened, { hasOutbox: false, pageIndex: 0 }), unsent);
+  const answers = questionsIn(opened.sections).map((question) => [
+    question.id,
+    buildAnswerPayload(question, form.drafts[question.id] ?? emptyAnswerDraft()),
+  ]);
+  const { start, finish } = form.positions;
+  return { answers: Object.fromEntries(answers), observation: form.finalObservation || null, start, finish };
+}
 
 /** Returns equal texts for equal content, whether it comes from the phone or the server. */
 export function serialiseContent(
   form: FormSnapshot,
-  { answers, media, observation }: ExecutionContent,
+  { answers, media, observation, start, finish }: ExecutionContent,
 ): string {
-  const known = new Set(questionsOf(form).map(({ id }) => id));
+  const questions = questionsIn(form.secoes);
+  const known = new Set(questions.map(({ id }) => id));
   const astray = Object.keys(media).filter((id) => !known.has(id));
-  const filled = questionsOf(form).flatMap((question) => {
+  const filled = questions.flatMap((question) => {
     const cell = toAnswerCell(question, answers[question.id]);
     const files = [...(media[question.id] ?? [])].sort();
     return cell.state === 'EMPTY' && files.length === 0 ? [] : [{ question: question.titulo, cell, files }];
   });
-  return canonicalJson({ observation, filled, astray });
+  return canonicalJson({ start, filled, astray, observation, finish });
 }
 
-const BLANK: ExecutionState = { answers: {}, media: {}, observation: null, isFinished: false };
+const BLANK: ExecutionState = {
+  answers: {},
+  media: {},
+  observation: null,
+  start: null,
+  finish: null,
+  isFinished: false,
+};
 
 type StateChange = (filling: ExecutionState) => ExecutionState;
 
@@ -65,7 +93,7 @@ export class NotebookPage {
   ) {}
 
   get questions(): FormQuestion[] {
-    return questionsOf(this.form);
+    return questionsIn(this.form.secoes);
   }
 
   get content(): string {

@@ -1,13 +1,15 @@
 /** A planner: creates executions, and takes them away or changes them while workers fill them. */
+import { questionsIn } from '../../src/app/runner/state/runnerState';
 import type { SessionRecord } from '../../src/client/records/account';
 import type { AnswerPayload } from '../../src/form/records/executionRecords';
+import { parseFormSnapshot } from '../../src/form/records/formRecords';
 import { sha256Hex } from '../../src/text/data/digests';
 import { getAccountByEmail, getPortalByName, type Portal } from '../../standins/backend/data/backendData';
 import type { Execution } from '../../standins/backend/data/executions';
 import type { SampleRandom } from '../../standins/backend/sample/random';
 import type { RequestPattern } from '../../standins/backend/testing/requestPattern';
 import type { TestServer } from '../../standins/backend/testing/testServer';
-import type { AnswersByQuestion, ExecutionContent } from './notebook';
+import { type AnswersByQuestion, type ExecutionContent, readForm } from './notebook';
 
 interface PlannerOptions {
   portal: string;
@@ -41,6 +43,11 @@ export class PlannerAccount {
     const portal = getPortalByName(server.backend.data, plan.portal);
     // removes the sample executions: the day begins with those that the planner creates
     portal.execucoes.clear();
+    for (const form of portal.formularios.values()) {
+      for (const question of questionsIn(form.secoes)) question.permite_observacao = true;
+      // discards the frozen copy, so that new executions get the changed form
+      form.congelado = null;
+    }
     return new PlannerAccount(server, random, plan, await server.signIn(plan.email, plan.portal), portal);
   }
 
@@ -144,8 +151,8 @@ export class PlannerAccount {
       const { pergunta_id = '' } = record.respostas.find(({ id }) => id === resposta_id) ?? {};
       media[pergunta_id] = [...(media[pergunta_id] ?? []), await sha256Hex(new Uint8Array(arquivo.bytes))];
     }
-    const answers = Object.fromEntries(record.respostas.map((answer) => [answer.pergunta_id, answer]));
-    return structuredClone({ answers, media, observation: record.observacao_final });
+    const { secoes: sections } = parseFormSnapshot(record.formulario_snapshot);
+    return structuredClone({ ...readForm({ execution: record, sections }), media });
   }
 
   private accountId(email: string): string {

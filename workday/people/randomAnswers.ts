@@ -1,6 +1,6 @@
 /** Random answers and files, as a worker might enter them; now and then an answer is cleared. */
 import { type AnswerValueField, answerKindOf, answerValueFieldOf } from '../../src/form/questionTypes';
-import type { AnswerPayload } from '../../src/form/records/executionRecords';
+import type { AnswerPayload, GeolocationCapture } from '../../src/form/records/executionRecords';
 import type { FormQuestion } from '../../src/form/records/formRecords';
 import type { MediaType } from '../../src/form/records/uploadRecords';
 import type { CapturedMedia } from '../../src/offline/localFirst/runner/localMedia';
@@ -16,7 +16,7 @@ export function randomAnswer(
   return {
     pergunta_id: question.id,
     [field]: isEmptied ? (field === 'opcao_ids' ? [] : null) : VALUES[field](random, question),
-    ...(question.permite_observacao && random.chance(0.3) && { observacao: randomText(random) }),
+    ...(question.permite_observacao && { observacao: random.chance(0.3) ? randomText(random) : null }),
   };
 }
 
@@ -28,8 +28,12 @@ const randomTwoDigits = (random: SampleRandom, lowest: number, highest: number) 
 
 const VALUES: Record<AnswerValueField, (random: SampleRandom, question: FormQuestion) => unknown> = {
   valor_texto: randomText,
-  valor_numero: (random, question) =>
-    random.between(1, answerKindOf(question) === 'rating' ? (question.nota_maxima ?? 5) : 60),
+  valor_numero(random, question) {
+    const { nota_maxima, valor_minimo, valor_maximo } = question;
+    const isRating = answerKindOf(question) === 'rating';
+    const [lowest, highest] = isRating ? [1, nota_maxima ?? 5] : [valor_minimo ?? 0, valor_maximo ?? 60];
+    return random.pick([lowest, random.between(lowest, highest), highest]);
+  },
   valor_booleano: (random) => random.chance(0.5),
   valor_data: (random) => `2026-03-${randomTwoDigits(random, 1, 31)}`,
   valor_hora: (random) => `${randomTwoDigits(random, 0, 23)}:${randomTwoDigits(random, 0, 59)}`,
@@ -37,6 +41,16 @@ const VALUES: Record<AnswerValueField, (random: SampleRandom, question: FormQues
   opcao_ids: (random, { options }) =>
     options.filter((_, index) => index === 0 || random.chance(0.5)).map(({ id }) => id),
 };
+
+/** Returns a different position each time, as a worker never stands at exactly the same place. */
+export const randomPosition = (random: SampleRandom): GeolocationCapture => ({
+  latitude: -23.5 - random.next() / 10,
+  longitude: -46.6 - random.next() / 10,
+  precisao_metros: random.between(3, 60),
+  capturado_em: new Date().toISOString(),
+  status_localizacao: 'CAPTURADA',
+  codigo_erro: null,
+});
 
 const FILES: Record<MediaType, { name: string; mime: string; beginning: string }> = {
   FOTO: { name: 'foto.jpg', mime: 'image/jpeg', beginning: '\xff\xd8\xff' },

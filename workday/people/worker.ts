@@ -12,9 +12,16 @@ import { UnexpectedFailure } from '../expectedFailures';
 import type { App } from '../phone/app';
 import type { SharedPhone } from '../phone/sharedPhone';
 import type { BrowserSession } from './browserSession';
-import { answered, type ExecutionState, NotebookPage, withMedia } from './notebook';
+import {
+  answered,
+  type ExecutionState,
+  NotebookPage,
+  readForm,
+  serialiseContent,
+  withMedia,
+} from './notebook';
 import type { PlannerAccount } from './plannerAccount';
-import { mediaLimitOf, randomAnswer, randomMedia, randomText } from './randomAnswers';
+import { mediaLimitOf, randomAnswer, randomMedia, randomPosition, randomText } from './randomAnswers';
 
 export class Worker {
   readonly notebook = new Map<string, NotebookPage>();
@@ -60,9 +67,10 @@ export class Worker {
     if (isAcceptedByServer(head) && !view.structure.execution._local_preserved_answers) return null;
     const page = known ?? new NotebookPage(executionId, parseFormSnapshot(prepared.plan.snapshot));
     notebook.set(executionId, page);
-    if (!page.matchesPhone(toExecutionState(view))) {
+    const shown = toExecutionState(view);
+    if (!page.matchesPhone(shown)) {
       throw new UnexpectedFailure(
-        `The phone shows ${JSON.stringify(toExecutionState(view))} where ${page.content} was left.`,
+        `The form shows\n${serialiseContent(page.form, shown)}\nand the worker left\n${page.content}`,
       );
     }
     return head.state === 'EM_PREENCHIMENTO_LOCAL' ? page : null;
@@ -103,7 +111,8 @@ export class Worker {
   }
 
   async saveFinalObservation({ app }: SharedPhone, page: NotebookPage): Promise<void> {
-    const observation = this.random.chance(0.2) ? null : randomText(this.random);
+    const isCleared = page.confirmed.observation !== null && this.random.chance(0.2);
+    const observation = isCleared ? null : randomText(this.random);
     await page.applyChange(
       (filling) => ({ ...filling, observation }),
       () => app.runner.filling.saveFinalObservation(this.identity, page.executionId, observation),
@@ -130,11 +139,12 @@ export class Worker {
     });
   }
 
+  /** Removes the latest photo, signature or file. */
   async removeMedia({ app }: SharedPhone, page: NotebookPage): Promise<void> {
     const { media } = app.runner;
-    const items = await media.readMediaAttachments(this.identity, page.executionId);
-    if (items.length === 0) return;
-    const { media_id: mediaId, question_id: questionId, sha256 } = this.random.pick(items);
+    const latest = (await media.readMediaAttachments(this.identity, page.executionId)).at(-1);
+    if (!latest) return;
+    const { media_id: mediaId, question_id: questionId, sha256 } = latest;
     const remove = withMedia(questionId, (digests) => digests.filter((digest) => digest !== sha256));
     await page.applyChange(remove, () =>
       media.removeMediaAttachment(this.identity, page.executionId, { mediaId, questionId }),
@@ -144,10 +154,11 @@ export class Worker {
   /** Answers what the phone reports as missing, and tries again. */
   async finish(phone: SharedPhone, page: NotebookPage): Promise<void> {
     for (;;) {
+      const finish = randomPosition(this.random);
       try {
         return await page.applyChange(
-          (filling) => ({ ...filling, isFinished: true }),
-          () => phone.app.runner.filling.finish(this.identity, page.executionId),
+          (filling) => ({ ...filling, finish, isFinished: true }),
+          () => phone.app.runner.filling.finish(this.identity, page.executionId, undefined, finish),
         );
       } catch (failure) {
         // a photo is still being stored, or is recovered when the execution is opened again
@@ -188,17 +199,20 @@ export class Worker {
   }
 }
 
-function toExecutionState({ records }: DisplayedExecution): ExecutionState {
-  const { head, answers, mediaAttachments } = records;
+export function toExecutionState({ records, structure }: DisplayedExecution): ExecutionState {
+  const { execution, sections } = structure;
   const media: Record<string, string[]> = {};
-  for (const { question_id, sha256 } of mediaAttachments) {
+  for (const { question_id, sha256 } of records.mediaAttachments) {
     media[question_id] = [...(media[question_id] ?? []), sha256];
   }
-  const given = answers.flatMap(({ question, payload }) => (payload ? [[question.id, payload]] : []));
+  // what the server has discarded can be read until the worker discards it, too
+  const preserved = execution._local_preserved_answers && {
+    respostas: execution._local_preserved_answers,
+    observacao_final: execution._local_preserved_observation ?? null,
+  };
   return {
-    answers: Object.fromEntries(given),
+    ...readForm({ sections, execution: { ...execution, ...preserved } }),
     media,
-    observation: head.observacao_final ?? null,
-    isFinished: head.package_id !== null,
+    isFinished: records.head.package_id !== null,
   };
 }

@@ -45,6 +45,10 @@ export async function startProgram(callShell: CallShell, load: TrackLoading, swi
   const { openExecutionFromServer } = await load(import('../../src/offline/runnerReadiness/openFlow'));
   const { evidenceContext } = await load(import('../../src/offline/evidence/evidenceContext'));
   const evidence = await load(import('../../src/offline/evidence/evidenceQueue'));
+  const { createExecution } = await load(
+    import('../../src/app/planning/creation/individual/createExecution'),
+  );
+  const { recordConnectivity } = await load(import('../../src/offline/vault/connectivity'));
   const { startOfflineWork } = await load(import('../../src/offline/startOfflineWork'));
   const { loadAutomaticPreparation } = await load(
     import('../../src/offline/dormant/automaticPreparation/loadAutomaticPreparation'),
@@ -65,6 +69,8 @@ export async function startProgram(callShell: CallShell, load: TrackLoading, swi
     stores,
     evidence,
     evidenceContext,
+    createExecution,
+    recordConnectivity,
     ApiClient,
     SessionStore,
     sendWaitingWork,

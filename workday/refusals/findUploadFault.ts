@@ -1,4 +1,7 @@
+import { questionsIn } from '../../src/app/runner/state/runnerState';
+import { parseFormSnapshot } from '../../src/form/records/formRecords';
 import type { Execution } from '../../standins/backend/data/executions';
+import { listEntries } from './entries';
 import { FILES, type Scenario } from './scenarios';
 import type { SimulatedShift } from './simulatedShift';
 
@@ -11,6 +14,7 @@ export async function findUploadFault(
   scenario: Scenario,
   refused: readonly string[] = [],
 ): Promise<string | null> {
+  if (refused.length === 0) await shift.verifyShown(scenario);
   const shown = await shift.retryUntilDone('reads what was refused', scenario.readRefused);
   const { answerOutbox } = shift.phone.app.stores;
   const sync = () => answerOutbox.sync(shift.identity);
@@ -26,14 +30,17 @@ export async function findUploadFault(
     (missing[0] ? isInView : pending + conflicts === 0);
   return isWell
     ? null
-    : `The server holds [${held}], and the phone says [${shown}], with ${pending} unsent and ${conflicts} in conflict.`;
+    : `The server lacks [${missing}]. It holds [${held}], and the phone says [${shown}], with ${pending} unsent and ${conflicts} in conflict.`;
 }
 
 /** Recognises a file by its content, so that a partly uploaded one doesn't count. */
 function listStoredPieces({ record, midias }: Execution): string[] {
-  const texts = record.respostas.flatMap(({ valor_texto }) => valor_texto ?? []);
-  const files = midias.map(
-    ({ arquivo }) => FILES.find(({ bytes }) => arquivo.bytes.equals(bytes))?.type ?? 'broken',
-  );
-  return [...texts, ...files, ...(record.observacao_final ? [record.observacao_final] : []), record.status];
+  const { secoes: sections } = parseFormSnapshot(record.formulario_snapshot);
+  const files = midias.map(({ resposta_id, arquivo }) => {
+    const answer = record.respostas.find(({ id }) => id === resposta_id);
+    const { titulo } = questionsIn(sections).find(({ id }) => id === answer?.pergunta_id) ?? {};
+    const isWhole = FILES.some(({ question, bytes }) => question === titulo && arquivo.bytes.equals(bytes));
+    return isWhole && titulo ? titulo : 'broken';
+  });
+  return [...listEntries({ execution: record, sections }), ...files, record.status];
 }

@@ -28,8 +28,8 @@ export const PLANNER_ACTIONS = {
     },
     undo: (shift) => renamePermission(shift, 'HIDDEN', 'ATIVIDADES_VISUALIZAR'),
   },
-  'answers the same question': answerQuestion(0, { valor_texto: 'Caio' }),
-  'answers another question': answerQuestion(-1, { valor_numero: 7 }),
+  'answers the same question': answerQuestion('Quem recebeu você?', { valor_texto: 'Caio' }),
+  'answers another question': answerQuestion('Quantos clientes havia?', { valor_numero: 7 }),
   'reassigns the execution': { late: reassignExecution(COLLEAGUE) },
   'reassigns the execution for a while': {
     early: reassignExecution(COLLEAGUE),
@@ -77,11 +77,12 @@ function renamePermission({ portal: { perfis } }: SimulatedShift, from: string, 
 const executionPath = ({ portal }: SimulatedShift) =>
   `/execucoes/${[...portal.execucoes.keys()][0]}` as const;
 
-/** `place` is the question's place in the form, from 0. */
-export function answerQuestion(place: number, content: object): PlannerAction {
+export function answerQuestion(title: string, content: object): PlannerAction {
   return {
     late(shift) {
-      const question = shift.form.secoes.flatMap(({ questions }) => questions).at(place);
+      const question = shift.form.secoes
+        .flatMap(({ questions }) => questions)
+        .find(({ titulo }) => titulo === title);
       const answer = { pergunta_id: question?.id, ...content };
       return shift.sendRequestAs(PLANNER, `POST ${executionPath(shift)}/respostas`, answer);
     },

@@ -16,6 +16,7 @@ import {
   downloadedAndMoved,
   downloadedWithoutMedia,
   planned,
+  type Steps,
   started,
 } from './scenarios';
 import { MINUTE, type Phase, type PlannerAction, SimulatedShift } from './simulatedShift';
@@ -87,6 +88,10 @@ function resetMocks() {
 }
 afterEach(resetMocks);
 
+async function runSteps(steps: Steps): Promise<void> {
+  for (const act of Object.values(steps)) await act();
+}
+
 async function listAllCases(scenarios: ScenarioName[]): Promise<RefusalCase<ScenarioName>[]> {
   const cells: RefusalCase<ScenarioName>[] = [];
   for (const scenario of scenarios) {
@@ -126,8 +131,8 @@ const PLANNER_CHANGES: [
   ['reassigns the execution', 'reconciled', 'everything'],
   ['cancels the execution', 'reconciled', 'everything'],
   ['deletes the execution', 'reconciled', 'everything'],
-  ['removes a question', 'created', ['Reposição']],
-  ['adds a required question', 'created', ['Tudo em ordem', 'FINALIZADA']],
+  ['removes a question', 'created', ['O que falta? Reposição']],
+  ['adds a required question', 'created', ['Tudo em ordem', 'finished at -23.5, -46.6', 'FINALIZADA']],
   ['deactivates the form', 'created', 'everything'],
   ['deactivates the target', 'created', 'everything'],
   ['reassigns the execution', 'created', 'nothing'],
@@ -181,12 +186,13 @@ export async function playRefusals(...scenarios: ScenarioName[]): Promise<void> 
     expect(await findUploadFault(shift, scenario, isFinal ? scenario.work : [])).toBeNull();
   });
 
-  // without the full matrix, only the changes that have caused lost work before
+  // without the full matrix, only changes that have caused lost work before, and one execution for a colleague
   const isPlayed = (what: string, scenario: ScenarioName) =>
     isFullMatrix ||
     scenario === 'created' ||
     scenario in OTHER_BUILDS ||
-    what === 'removes the permission to see the routine';
+    what === 'removes the permission to see the routine' ||
+    what === 'deactivates the colleague';
   const changes = PLANNER_CHANGES.filter(
     ([what, scenario]) => scenarios.includes(scenario) && isPlayed(what, scenario),
   );
@@ -203,6 +209,33 @@ export async function playRefusals(...scenarios: ScenarioName[]): Promise<void> 
     await shift.triggerAllSyncs();
     expect(await findUploadFault(shift, scenario)).toBeNull();
   });
+
+  const discardable = scenarios.filter((name) => name === 'created' || name === 'answered');
+  test.each(discardable)(
+    'sends the whole %s execution although the worker discards another one',
+    async (name) => {
+      const shift = new SimulatedShift(server, (_, ask) => ask());
+      const other = SCENARIOS[name](shift);
+      const scenario = SCENARIOS[name](shift);
+      await other.plan?.();
+      await shift.playScenario(
+        {
+          ...scenario,
+          morning: { ...scenario.morning, 'prepares another one': () => runSteps(other.morning) },
+          field: {
+            'begins another one': () => runSteps(other.field),
+            ...scenario.field,
+            ...scenario.afternoon,
+            'discards the other one': async () => other.discard?.(),
+          },
+          afternoon: {},
+        },
+        // a planner deletes the other one, if the server has it
+        { early: ({ portal: { execucoes } }) => execucoes.delete([...execucoes.keys()][0] ?? '') },
+      );
+      expect(await findUploadFault(shift, scenario)).toBeNull();
+    },
+  );
 
   const updates = scenarios.includes('packaged') ? UPDATES : [];
   test.each(updates)('sends the %s execution after an update in the %s (%s)', async (...update) => {

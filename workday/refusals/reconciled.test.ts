@@ -38,7 +38,10 @@ test.each([
   const { 'gets the day’s work': download = expect.fail, ...fill } = scenario.morning;
   const wait = () => shift.passTime(days * DAY);
   const morning = { 'gets the day’s work': download, waits: wait, ...fill };
-  await shift.playScenario({ ...scenario, morning }, answerQuestion(2, { valor_numero: 7 }));
+  await shift.playScenario(
+    { ...scenario, morning },
+    answerQuestion('Quantos clientes havia?', { valor_numero: 7 }),
+  );
   expect(await findUploadFault(shift, scenario)).toBeNull();
   expect(listStoredAnswers(shift)).toContain(7);
 });
@@ -52,7 +55,7 @@ test.each([
     const [decision, expected] = row;
     const { shift, scenario } = startReconciledShift(`${RECONCILIATION}/aplicar`);
     for (const { permissoes } of shift.portal.perfis.values()) permissoes.push('EXECUCOES_RECONCILIAR');
-    await shift.playScenario(scenario, answerQuestion(1, { valor_texto: 'Nada' }));
+    await shift.playScenario(scenario, answerQuestion('O que falta?', { valor_texto: 'Nada' }));
     expect(listStoredAnswers(shift)).toEqual(['Nada', 'EM_ANDAMENTO']);
     const [id = ''] = shift.portal.execucoes.keys();
     await shift.phone.runInApp(async () => {

@@ -1,4 +1,6 @@
 /** A short day for each way in which answers reach the server. */
+import { toPortalWords } from '../../src/app/core/vocabulary/portalWords';
+import { DEFAULT_VOCABULARY } from '../../src/app/core/vocabulary/vocabulary';
 import { responseData } from '../../src/client/responses';
 import { buildAnswerPayload, emptyAnswerDraft } from '../../src/form/filling/draftValues';
 import {
@@ -15,6 +17,7 @@ import { errorCodeOf } from '../../src/text/data/codedErrors';
 import { sha256Hex } from '../../src/text/data/digests';
 import { type Schema, unchecked } from '../../src/text/data/schema';
 import type { Form } from '../../standins/backend/data/forms';
+import { expectShown, formatPosition } from './entries';
 import { moveExecution, reassignExecution } from './plannerActions';
 import { COLLEAGUE, type SimulatedShift, WORKER } from './simulatedShift';
 
@@ -30,17 +33,22 @@ export interface Scenario {
   field: Steps;
   /** Later steps without a connection. */
   afternoon: Steps;
-  /** Texts, files and status that the server must hold in the end. */
+  /** Fails if the form lacks something that the worker has entered when it is opened again. */
+  verifyShown?(): Promise<void>;
+  /** Entries of the form, files and status that the server must hold in the end. */
   work: readonly string[];
+  /** Gives up what the phone hasn't sent of this execution. */
+  discard?(): Promise<unknown>;
   /** Returns the reasons for refusals that the worker is shown. */
   readRefused(): Promise<(string | null | undefined)[]>;
 }
 
 const PNG = 'image/png';
-/** Two images of one pixel, a dark and a light one. */
+/** Images of one pixel, from dark to light, with the questions that ask for them. */
 export const FILES = [
-  { type: 'FOTO', bytes: onePixelPng('GNgAAAAAgABSK+kcQ') },
-  { type: 'ASSINATURA', bytes: onePixelPng('GM4AQAAygDJmcpdfg') },
+  { question: 'Foto da gôndola', type: 'FOTO', bytes: onePixelPng('GNgAAAAAgABSK+kcQ') },
+  { question: 'Assinatura do gerente', type: 'ASSINATURA', bytes: onePixelPng('GNoAAAAggCBd81ytg') },
+  { question: 'Assinatura do repositor', type: 'ASSINATURA', bytes: onePixelPng('GM4AQAAygDJmcpdfg') },
 ] as const;
 
 function onePixelPng(colour: string): Uint8Array<ArrayBuffer> {
@@ -48,7 +56,9 @@ function onePixelPng(colour: string): Uint8Array<ArrayBuffer> {
   return new Uint8Array(Buffer.from(picture, 'base64'));
 }
 
-const FINISHED = ['Bia', 'Reposição', 'FOTO', 'ASSINATURA', 'Tudo em ordem', 'FINALIZADA'];
+const ANSWERS = ['Quem recebeu você? Bia, Bia é nova', 'O que falta? Reposição'];
+const WITHOUT_MEDIA = [...ANSWERS, 'Tudo em ordem', 'FINALIZADA'];
+const FINISHED = [...FILES.map(({ question }) => question), ...WITHOUT_MEDIA];
 
 const sampleLocation = (): GeolocationCapture => ({
   latitude: -23.5,
@@ -59,10 +69,21 @@ const sampleLocation = (): GeolocationCapture => ({
   codigo_erro: null,
 });
 
-type Questions = [who: FormQuestion, missing: FormQuestion, photo: FormQuestion, signature: FormQuestion];
+type Questions = [
+  who: FormQuestion,
+  missing: FormQuestion,
+  photo: FormQuestion,
+  manager: FormQuestion,
+  customers: FormQuestion,
+  stocker: FormQuestion,
+];
 const questionsOf = ({ secoes }: Form) => secoes.flatMap(({ questions }) => questions) as Questions;
 
-const textAnswer = ({ id }: FormQuestion, valor_texto: string) => ({ pergunta_id: id, valor_texto });
+const textAnswer = ({ id, permite_observacao }: FormQuestion, valor_texto: string) => ({
+  pergunta_id: id,
+  valor_texto,
+  ...(permite_observacao && { observacao: `${valor_texto} é nova` }),
+});
 
 /** An execution from the work package, stored on the phone and sent as a whole. */
 export const downloaded = (shift: SimulatedShift) => fillOnPhone(shift, true);
@@ -76,7 +97,7 @@ export const downloadedAndMoved = (shift: SimulatedShift) => fillOnPhone(shift, 
 function fillOnPhone(shift: SimulatedShift, hasMedia: boolean, isMoved = false): Scenario {
   const { identity, phone } = shift;
   const form = shift.addForm({ illustrated: true, hasMedia });
-  const [who, missing, photo, signature] = questionsOf(form);
+  const [who, missing, photo, manager, , stocker] = questionsOf(form);
   const store = () => phone.app.stores.localFirstRunnerCoordinator;
   let id = '';
 
@@ -132,14 +153,21 @@ function fillOnPhone(shift: SimulatedShift, hasMedia: boolean, isMoved = false):
     },
     afternoon: {
       answers: answer(missing, 'Reposição'),
-      ...(hasMedia && { 'lets somebody sign': attach(signature, FILES[1]) }),
+      ...(hasMedia && {
+        'lets the manager sign': attach(manager, FILES[1]),
+        'lets the stocker sign': attach(stocker, FILES[2]),
+      }),
       remarks: () => store().filling.saveFinalObservation(identity, id, 'Tudo em ordem'),
       async finishes() {
         const finished = await store().reading.finished(identity);
         if (finished.every((entry) => entry.id !== id)) await store().filling.finish(identity, id);
       },
     },
-    work: hasMedia ? FINISHED : FINISHED.filter((piece) => !FILES.some(({ type }) => type === piece)),
+    async verifyShown() {
+      const view = await store().reading.read(identity, id);
+      if (view) expectShown([...ANSWERS, 'Tudo em ordem', 'started at -23.5, -46.6'], view.structure);
+    },
+    work: hasMedia ? [...FINISHED, 'started at -23.5, -46.6'] : WITHOUT_MEDIA,
     async readRefused() {
       const { reading } = store();
       const waiting = await reading.pendingFinished(identity);
@@ -156,8 +184,8 @@ function fillOnPhone(shift: SimulatedShift, hasMedia: boolean, isMoved = false):
 /** An execution created offline, which is later created and filled on the server step by step. */
 export function created(shift: SimulatedShift): Scenario {
   const { identity, phone } = shift;
-  const { form, create, store, ...scenario } = setupCreation(shift, WORKER);
-  const [who, missing, photo, signature] = questionsOf(form);
+  const { form, create, store, plan, ...scenario } = setupCreation(shift, WORKER);
+  const [who, missing, photo, manager, , stocker] = questionsOf(form);
   let id = '';
 
   const answer = (question: FormQuestion, text: string) => () =>
@@ -199,29 +227,46 @@ export function created(shift: SimulatedShift): Scenario {
     afternoon: {
       corrects: answer(who, 'Bia'),
       'answers more': answer(missing, 'Reposição'),
-      'lets somebody sign': attach(signature, FILES[1]),
+      'lets the manager sign': attach(manager, FILES[1]),
+      'lets the stocker sign': attach(stocker, FILES[2]),
       remarks: () => store().saveFinalObservationOffline(identity, id, 'Tudo em ordem'),
       finishes: () => store().finalizeExecutionOffline(identity, id, sampleLocation()),
     },
-    work: FINISHED,
+    async verifyShown() {
+      const entered = [...plan, ...ANSWERS, 'Tudo em ordem', 'finished at -23.5, -46.6'];
+      expectShown(entered, await store().readExecutionStructure(identity, id));
+    },
+    work: [...plan, ...FINISHED, 'finished at -23.5, -46.6'],
+    discard: () => store().cancelExecution(identity, id),
   };
 }
 
 /** An execution created offline for a colleague, who will fill it. */
 export function planned(shift: SimulatedShift): Scenario {
-  const { create, morning, readRefused } = setupCreation(shift, COLLEAGUE);
+  const { create, morning, plan, readRefused } = setupCreation(shift, COLLEAGUE);
   const field = { 'creates an execution': create };
-  return { morning, field, afternoon: {}, work: ['PENDENTE'], readRefused };
+  return {
+    morning,
+    field,
+    afternoon: {},
+    work: [...plan, 'assigned to Luana Ribeiro', 'PENDENTE'],
+    readRefused,
+  };
 }
 
-function setupCreation(shift: SimulatedShift, executor: string) {
-  const { identity, phone, target } = shift;
+function setupCreation(shift: SimulatedShift, email: string) {
+  const { identity, phone } = shift;
   const form = shift.addForm();
   const store = () => phone.app.stores.offlineManualCreationCoordinator;
-  const clientRequestId = crypto.randomUUID();
+  const key = crypto.randomUUID();
+  const { codigo_externo, nome, ...position } = shift.target;
   return {
     form,
     store,
+    plan: [
+      'planned for 2030-01-15T17:30:00.000Z',
+      `${codigo_externo} ${nome} at ${formatPosition(position)}`,
+    ],
     morning: {
       async 'gets the forms'() {
         const { structures } = await store().syncOfflineCreationCatalog(identity);
@@ -230,18 +275,32 @@ function setupCreation(shift: SimulatedShift, executor: string) {
       },
     },
     async create(): Promise<string> {
-      const { localId, hasFormStructure } = await store().createExecutionOffline(identity, {
-        clientRequestId,
-        formulario_id: form.id,
-        formulario_nome: form.nome,
-        alvo_id: target.id,
-        alvo_nome: target.nome,
-        executor_id: shift.accountIdOf(executor),
-        designado_nome: executor,
-        data_programada_data: '2030-01-15',
+      const [form] = await store().readCachedForms(identity);
+      const [target] = await store().readCachedTargets(identity);
+      if (!form || !target) throw new Error('There is nothing to choose from.');
+      const executors = await store().readCachedTargetExecutors(identity, {
+        formId: form.formulario_id,
+        target,
+        currentUser: { id: identity.usuarioId },
       });
-      if (!hasFormStructure) throw new Error('The form has no questions.');
-      return localId;
+      const executor = executors.find(({ id }) => id === shift.accountIdOf(email));
+      if (!executor) throw new Error(`${email} can’t be chosen.`);
+      const plan = {
+        formulario_id: form.formulario_id,
+        alvo_id: target.id,
+        executor_id: executor.id,
+        data_programada_data: '2030-01-15',
+        data_programada_hora: '14:30',
+      };
+      const words = toPortalWords(DEFAULT_VOCABULARY);
+      // with a connection, the server would create it
+      phone.app.recordConnectivity(false);
+      await phone.app.createExecution(plan, { form, target, executor }, key, identity, words);
+      phone.app.recordConnectivity(phone.isConnected);
+      const entries = await store().listOfflineExecutions(identity);
+      const created = entries.find(({ clientRequestId }) => clientRequestId === key);
+      if (!created?.hasFormStructure) throw new Error('The form has no questions.');
+      return created.localId;
     },
     async readRefused() {
       const entries = await store().listOfflineExecutions(identity);
@@ -325,7 +384,12 @@ function answerOneByOne(
     },
     field: { answers: answer(who, 'Ana') },
     afternoon: { 'answers more': answer(missing, 'Reposição'), corrects: answer(who, 'Bia') },
-    work: ['Bia', 'Reposição', 'EM_ANDAMENTO'],
+    async verifyShown() {
+      const operations = await store().getOperationsForExecution(identity, id);
+      expectShown(ANSWERS, await store().readRunnerStructure(identity, id), operations);
+    },
+    work: [...ANSWERS, 'EM_ANDAMENTO'],
+    discard: () => phone.app.stores.answerOutbox.discardUnsentAnswers(identity, id),
     async readRefused() {
       const operations = await store().getOperationsForExecution(identity, id);
       // one reason may apply to several operations, so that the others have none

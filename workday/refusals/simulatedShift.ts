@@ -75,15 +75,16 @@ export class SimulatedShift {
     return getAccountByEmail(this.server.backend.data, email).id;
   }
 
-  /** Adds a form with two texts, a photo, a signature and a number, or only with the texts and the number. */
+  /** Adds a form with two texts, a photo, two signatures and a number, or only with the texts and the number. */
   addForm({ illustrated = false, hasMedia = true } = {}): Form {
     const [illustration] = this.portal.imagens_perguntas.values();
     if (!illustration) throw new Error('No form has an image.');
     const questions = [
       shortText('Quem recebeu você?', { obrigatoria: true, illustrated, permite_observacao: true }),
       shortText('O que falta?'),
-      ...(hasMedia ? [photo('Foto da gôndola'), signature('Assinatura')] : []),
+      ...(hasMedia ? [photo('Foto da gôndola'), signature('Assinatura do gerente')] : []),
       number('Quantos clientes havia?', [0, 40]),
+      ...(hasMedia ? [signature('Assinatura do repositor')] : []),
     ];
     const draft = {
       codigo: 'RONDA',
@@ -173,6 +174,7 @@ export class SimulatedShift {
     await this.connectBriefly();
     await late?.(this);
     await this.work(scenario.afternoon);
+    await this.verifyShown(scenario);
 
     this.phase = 'evening';
     await this.phone.setConnected(true);
@@ -181,6 +183,10 @@ export class SimulatedShift {
       await this.passTime(15 * MINUTE);
     }
     await this.triggerAllSyncs();
+  }
+
+  async verifyShown({ verifyShown }: Scenario): Promise<void> {
+    if (verifyShown) await this.retryUntilDone('opens the form again', verifyShown);
   }
 
   private async connectBriefly(): Promise<void> {
