@@ -349,6 +349,7 @@ test.each([
     expect(await outbox.listRefusedAnswers(identity)).toMatchObject([{ id: executionId, isOver: true }]);
     // the worker can still read the answers when the form is blocked on this phone
     await outbox.blockRunnerStructure(identity, executionId);
+    expect(await outbox.getPreparation(identity, executionId, question.id)).toBeNull();
     expect(await outbox.readEndedExecution(identity, executionId)).toMatchObject({
       execution: { id: executionId },
     });

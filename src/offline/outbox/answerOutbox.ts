@@ -356,7 +356,10 @@ export class OfflineAnswerOutbox {
     );
   }
 
-  /** Returns the revision and the answer that the next answer is based on. */
+  /**
+   * Returns the revision and the answer that the next answer is based on; null if the outbox can't take it, as while the
+   * phone's copy is blocked.
+   */
   async getPreparation(
     identity: OfflineIdentity,
     executionId: string,
@@ -367,6 +370,7 @@ export class OfflineAnswerOutbox {
     return runOutboxTransaction(this.deps, identity, 'unlock', async (tx) => {
       const preparation = await findOfflineAnswerPreparation(tx, executionId, questionId, protocol);
       const copy = preparation && (await findCachedExecution(tx, executionId));
+      if (copy?.blocked) return null;
       const answers = copy?.structure.execution.respostas ?? [];
       const answer = answers.find(({ pergunta_id }) => pergunta_id === questionId);
       return preparation && { answer, ...preparation };

@@ -9,17 +9,32 @@ import { WorkPackageStore } from './workPackageStore';
 
 const version = 'f'.repeat(64);
 
-test('downloads an execution again if the server has accepted its answers, but has not finished it', async () => {
-  const { store, records, vaultSession } = await openPhone();
-  const packages = new WorkPackageStore(() => vaultSession);
-  const [untouched, begun, taken] = [uuid(100), uuid(101), uuid(102)];
+/** Stores the items of a page on a phone, as the download does before it indexes them. */
+async function openPhoneWithItems(...ids: string[]) {
+  const phone = await openPhone();
   const items: WorkItem[] = [];
-  for (const id of [untouched, begun, taken]) {
+  for (const id of ids) {
     const delivered = await buildDelivery({ id, snapshot: shortForm });
     const binding = { ...identity, ...(await bindingOf(id, shortForm)) };
-    await store.prepare(id, await planExecutionPreparation(binding, delivered));
+    await phone.store.prepare(id, await planExecutionPreparation(binding, delivered));
     items.push(delivered.workItem as WorkItem);
   }
+  return { ...phone, items, packages: new WorkPackageStore(() => phone.vaultSession) };
+}
+
+test('lists the other executions of a page if the worker has finished one while it was downloaded', async () => {
+  const [finished, open] = [uuid(100), uuid(101)];
+  const { items, packages } = await openPhoneWithItems(finished, open);
+  await packages.removeDiscardedExecution(identity, finished);
+  const entries = items.map(({ id }) => ({ id, version }));
+  const page = { manifest: { hash: '0'.repeat(64), entries, removed: [] }, next: null };
+  await packages.indexPage(identity, page as unknown as ValidatedPage, items);
+  expect(await packages.read(identity)).toMatchObject({ items: [{ id: open }], complete: true });
+});
+
+test('downloads an execution again if the server has accepted its answers, but has not finished it', async () => {
+  const [untouched, begun, taken] = [uuid(100), uuid(101), uuid(102)];
+  const { records, items, packages } = await openPhoneWithItems(untouched, begun, taken);
   const manifest = { hash: '0'.repeat(64), entries: [], removed: [] };
   await packages.indexPage(identity, { manifest, next: null } as unknown as ValidatedPage, items);
   for (const [id, changes] of [

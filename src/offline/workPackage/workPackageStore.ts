@@ -131,12 +131,15 @@ export class WorkPackageStore {
   ): Promise<IndexedPage> {
     return this.runWorkPackageTransaction(identity, 'confirmed', async (tx) => {
       const stored = await readWorkIndex(tx);
-      const discarded = new Set(await readDiscardedExecutionIds(tx));
-      const kept = items.filter(({ id }) => !discarded.has(id));
       const written = await Promise.all(
-        kept.map(({ id, entry_version }) => readStoredWorkItem(tx, id, entry_version)),
+        items.map(({ id, entry_version }) => readStoredWorkItem(tx, id, entry_version)),
       );
-      if (written.includes(null)) throwCoded('WORK_PACKAGE_LOCAL_ITEM_INVALID');
+      const discarded = new Set([
+        ...(await readDiscardedExecutionIds(tx)),
+        // removed since the page was stored, as the worker has finished the execution meanwhile
+        ...items.flatMap(({ id }, index) => (written[index] ? [] : id)),
+      ]);
+      const kept = items.filter(({ id }) => !discarded.has(id));
       const { manifest } = page;
       const index = updateWorkIndexRows(removeWorkIndexRows(stored, discarded), kept.map(toWorkIndexRow));
       // keeps executions that wait to be sent: they may have left the server's list only because they are finished

@@ -51,9 +51,12 @@ test('removes an uploaded photo from the server and from the upload queue', asyn
   runner.deps.evidence.removeEvidence = async ({ key }) => void removed.push(key);
   const queued = { key: 'queued', question: 'photo', type: 'FOTO', client_upload_id: 'upload' };
   runner.store.dispatch({ type: 'queueRead', items: [queued as EvidenceQueueItem] });
+  const issues = ['photo', 'other'].map((questionId) => ({ questionId, label: 'Remova fotos excedentes.' }));
+  runner.store.dispatch({ type: 'issuesFound', issues });
   const photo = { id: 'photo of the hall', tipo: 'FOTO', client_upload_id: 'upload' } as SavedMedia;
   await runner.removal.removeFile('photo', photo);
   expect([removed, told]).toEqual([['queued'], ['Foto removida.']]);
+  expect(runner.store.getState().issues).toEqual(issues.slice(1));
 });
 
 test.each([

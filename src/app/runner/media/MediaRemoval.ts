@@ -38,6 +38,7 @@ export class MediaRemoval {
       ? await strategy().removeMedia(this.context, questionId, item)
       : 'Esta execução não permite remover mídias no estado atual.';
     if (refusal) deps.stage.fail(refusal);
+    else store.dispatch({ type: 'mediaRemoved', questionId });
     return !refusal;
   }
 }

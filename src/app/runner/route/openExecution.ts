@@ -26,6 +26,7 @@ import {
   type OfflineAvailability,
 } from '../../../offline/runnerReadiness/unavailableReason';
 import { EnrollmentError } from '../../../offline/vault/authorization/offlineGrantManager';
+import { isVaultOpen } from '../../../offline/vault/nativeOfflineStore';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { CodedError, errorCodeOf, throwCoded } from '../../../text/data/codedErrors';
 import { fetchOrReadPhoneCopy, isMissingResponseError } from '../../core/connection/phoneCopy';
@@ -157,7 +158,7 @@ async function fetchExecutionFromServer(
     getOnline,
   });
   // an execution that has ended or needs a correction must no longer open from the phone's copy
-  if (!['PENDENTE', 'EM_ANDAMENTO'].includes(execution.status)) {
+  if (!['PENDENTE', 'EM_ANDAMENTO'].includes(execution.status) && isVaultOpen(identity)) {
     await phone.blockRunnerStructure(identity, id).catch(() => {});
   }
   wanted.onServerOpened();

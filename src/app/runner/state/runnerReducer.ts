@@ -86,6 +86,7 @@ interface Events {
   finalObservationSaved: { text: string | null };
   /** A signature was saved; `key` is its `signatureSaveKey`. */
   mediaSaved: { key: string; questionId: string };
+  mediaRemoved: { questionId: string };
   /** `sent` is the answer if the server may have received it although the save failed. */
   saveFailed: { key: string; failure: unknown; sent?: AnswerPayload };
   /** Nothing was saved, as the start location is missing, another user has answered, or a signature was cleared. */
@@ -214,6 +215,7 @@ const REDUCERS: EventReducers = {
     issues: withoutQuestionIssue(state, questionId),
     saves: { ...withoutRunningSave(state, key), hasSaved: true },
   }),
+  mediaRemoved: (state, { questionId }) => ({ ...state, issues: withoutQuestionIssue(state, questionId) }),
   saveFailed: (state, { key, failure, sent }) => {
     const saves = withoutRunningSave(state, key);
     const failures = new Map(saves.failures).set(key, failure);
