@@ -26,7 +26,6 @@ import {
   type OfflineAvailability,
 } from '../../../offline/runnerReadiness/unavailableReason';
 import { EnrollmentError } from '../../../offline/vault/authorization/offlineGrantManager';
-import { isVaultOpen } from '../../../offline/vault/nativeOfflineStore';
 import { type OfflineIdentity, offlineNetworkUnavailable } from '../../../offline/vault/offlineAvailability';
 import { CodedError, errorCodeOf, throwCoded } from '../../../text/data/codedErrors';
 import { fetchOrReadPhoneCopy, isMissingResponseError } from '../../core/connection/phoneCopy';
@@ -157,9 +156,10 @@ async function fetchExecutionFromServer(
     ...createLoaderFromPhoneStorage(wanted, false),
     getOnline,
   });
-  // an execution that has ended or needs a correction must no longer open from the phone's copy
-  if (!['PENDENTE', 'EM_ANDAMENTO'].includes(execution.status) && isVaultOpen(identity)) {
-    await phone.blockRunnerStructure(identity, id).catch(() => {});
+  // an execution that has ended or needs a correction must no longer open from the phone's copy; not awaited, as the
+  // vault may ask for the screen lock
+  if (!['PENDENTE', 'EM_ANDAMENTO'].includes(execution.status)) {
+    phone.blockRunnerStructure(identity, id).catch(() => {});
   }
   wanted.onServerOpened();
   return { sections, execution: { ...execution, ...marks }, askedAt };
