@@ -26,7 +26,10 @@ export interface RunnerCache {
   executionChanged(): void;
   /** Reloads the form, which then shows why the server accepts no more answers. */
   endedElsewhere(): void;
-  /** Stores the server's response to the finish, so that the result opens without loading. */
+  /**
+   * Stores the server's response to the finish, so that the result opens without loading, and keeps the phone from
+   * opening its own copy again.
+   */
   finished(structure: ExecutionStructure): void;
 }
 

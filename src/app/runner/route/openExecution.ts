@@ -187,6 +187,7 @@ async function openPhoneCopyUnlessSentBack(
   const opening = openExecutionFromPhone(createLoaderFromPhoneStorage(wanted, offline));
   const mayBeSentBack = await opening.then(
     ({ execution }) => saveStrategyOf(execution) === 'server',
+    // the copy is blocked once the phone has shown the correction
     isExecutionMissingOnPhone,
   );
   if (!mayBeSentBack) return opening;
