@@ -344,6 +344,7 @@ export function started(shift: SimulatedShift): Scenario {
   return {
     ...day,
     afternoon: Object.fromEntries(afternoon),
+    verifyShown: () => day.verifyShown().catch(stopAfterConflict),
     readRefused: () =>
       verify().then(
         () => [],
