@@ -260,6 +260,19 @@ function setupCreation(shift: SimulatedShift, email: string) {
   const store = () => phone.app.stores.offlineManualCreationCoordinator;
   const key = crypto.randomUUID();
   const { codigo_externo, nome, ...position } = shift.target;
+
+  async function readChoices() {
+    const [form] = await store().readCachedForms(identity);
+    const [target] = await store().readCachedTargets(identity);
+    if (!form || !target) throw new Error('There is nothing to choose from.');
+    const currentUser = { id: identity.usuarioId };
+    const request = { formId: form.formulario_id, target, currentUser };
+    const executors = await store().readCachedTargetExecutors(identity, request);
+    const executor = executors.find(({ id }) => id === shift.accountIdOf(email));
+    if (!executor) throw new Error(`${email} can’t be chosen.`);
+    return { form, target, executor };
+  }
+
   return {
     form,
     store,
@@ -270,32 +283,23 @@ function setupCreation(shift: SimulatedShift, email: string) {
     morning: {
       async 'gets the forms'() {
         const { structures } = await store().syncOfflineCreationCatalog(identity);
-        const targets = await store().readCachedTargets(identity);
-        if (structures * targets.length === 0) throw new Error('There is nothing to choose from.');
+        if (structures === 0) throw new Error('The form has no questions.');
+        await readChoices();
       },
     },
     async create(): Promise<string> {
-      const [form] = await store().readCachedForms(identity);
-      const [target] = await store().readCachedTargets(identity);
-      if (!form || !target) throw new Error('There is nothing to choose from.');
-      const executors = await store().readCachedTargetExecutors(identity, {
-        formId: form.formulario_id,
-        target,
-        currentUser: { id: identity.usuarioId },
-      });
-      const executor = executors.find(({ id }) => id === shift.accountIdOf(email));
-      if (!executor) throw new Error(`${email} can’t be chosen.`);
+      const choices = await readChoices();
       const plan = {
-        formulario_id: form.formulario_id,
-        alvo_id: target.id,
-        executor_id: executor.id,
+        formulario_id: choices.form.formulario_id,
+        alvo_id: choices.target.id,
+        executor_id: choices.executor.id,
         data_programada_data: '2030-01-15',
         data_programada_hora: '14:30',
       };
       const words = toPortalWords(DEFAULT_VOCABULARY);
       // with a connection, the server would create it
       phone.app.recordConnectivity(false);
-      await phone.app.createExecution(plan, { form, target, executor }, key, identity, words);
+      await phone.app.createExecution(plan, choices, key, identity, words);
       phone.app.recordConnectivity(phone.isConnected);
       const entries = await store().listOfflineExecutions(identity);
       const created = entries.find(({ clientRequestId }) => clientRequestId === key);
