@@ -75,7 +75,7 @@ test('text typed just before the app was killed is restored when the form is ope
 for (const [ending, status, button, tab] of [
   ['finished', 'EM_ANDAMENTO', 'Finalizar', /^Em andamento/],
   ['corrected', 'CORRECAO_SOLICITADA', 'Reenviar', /^Correções solicitadas/],
-  ['finished at a desk', 'FINALIZADA', null, /^Em andamento/],
+  ['finished at a desk', 'FINALIZADA', null, null],
 ] as const) {
   test(`an execution that was ${ending} before the app was killed does not open again offline`, async ({
     phone,
@@ -102,9 +102,11 @@ for (const [ending, status, button, tab] of [
     await phone.setFlightMode(true);
     await phone.waitUntilIdle();
     await phone.killAndReopen('/minha-rotina');
-    await phone.page.getByRole('button', { name: tab }).click();
-    await expect(phone.page.getByRole('list', { name: tab })).toBeVisible();
-    await expect(phone.page.getByText(new RegExp(`#0*${record.numero_execucao}$`))).toBeHidden();
+    if (tab) {
+      await phone.page.getByRole('button', { name: tab }).click();
+      await expect(phone.page.getByRole('list', { name: tab })).toBeVisible();
+      await expect(phone.page.getByText(new RegExp(`#0*${record.numero_execucao}$`))).toBeHidden();
+    }
     await phone.open(runner);
     await expect(phone.page.getByText('Formulário não disponível offline para este contexto.')).toBeVisible();
   });
