@@ -22,14 +22,22 @@ async function openPhoneWithItems(...ids: string[]) {
   return { ...phone, items, packages: new WorkPackageStore(() => phone.vaultSession) };
 }
 
-test('lists the other executions of a page if the worker has finished one while it was downloaded', async () => {
+test.each([
+  ['an execution that it brings', (items: WorkItem[]) => items],
+  ['an execution that the phone already had', () => []],
+])('the list is complete if the worker finishes %s during the download', async (_, sentIn) => {
   const [finished, open] = [uuid(100), uuid(101)];
   const { items, packages } = await openPhoneWithItems(finished, open);
+  const index = (sent: WorkItem[], listed = version) => {
+    const entries = items.map(({ id }) => ({ id, version: id === open ? listed : version }));
+    const page = { manifest: { hash: '0'.repeat(64), entries, removed: [] }, next: null };
+    return packages.indexPage(identity, page as unknown as ValidatedPage, sent);
+  };
+  if (sentIn(items).length === 0) await index(items);
   await packages.removeDiscardedExecution(identity, finished);
-  const entries = items.map(({ id }) => ({ id, version }));
-  const page = { manifest: { hash: '0'.repeat(64), entries, removed: [] }, next: null };
-  await packages.indexPage(identity, page as unknown as ValidatedPage, items);
+  await index(sentIn(items));
   expect(await packages.read(identity)).toMatchObject({ items: [{ id: open }], complete: true });
+  expect(await index([], 'e'.repeat(64))).toMatchObject({ complete: false });
 });
 
 test('downloads an execution again if the server has accepted its answers, but has not finished it', async () => {

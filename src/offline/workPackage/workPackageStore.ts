@@ -134,12 +134,9 @@ export class WorkPackageStore {
       const written = await Promise.all(
         items.map(({ id, entry_version }) => readStoredWorkItem(tx, id, entry_version)),
       );
-      const discarded = new Set([
-        ...(await readDiscardedExecutionIds(tx)),
-        // removed since the page was stored, as the worker has finished the execution meanwhile
-        ...items.flatMap(({ id }, index) => (written[index] ? [] : id)),
-      ]);
-      const kept = items.filter(({ id }) => !discarded.has(id));
+      const discarded = new Set(await readDiscardedExecutionIds(tx));
+      // an item may be gone since the page was stored, for example as the worker has finished the execution
+      const kept = items.filter(({ id }, index) => written[index] && !discarded.has(id));
       const { manifest } = page;
       const index = updateWorkIndexRows(removeWorkIndexRows(stored, discarded), kept.map(toWorkIndexRow));
       // keeps executions that wait to be sent: they may have left the server's list only because they are finished
@@ -152,8 +149,7 @@ export class WorkPackageStore {
       if (!fitting) throwCoded('WORK_PACKAGE_LOCAL_INDEX_FULL');
 
       const { notification_view: _, ...head } = fitting;
-      const complete =
-        allowComplete && page.next === null && hasAllManifestExecutions(fitting, page, discarded);
+      const complete = allowComplete && page.next === null && hasAllManifestExecutions(fitting, page);
       const next: WorkIndex = {
         ...head,
         manifest_hash: manifest.hash,
@@ -292,11 +288,14 @@ function removeOrMarkUnassignedExecutions(
   };
 }
 
-function hasAllManifestExecutions(
-  { rows }: WorkIndex,
-  { manifest }: ValidatedPage,
-  discarded: ReadonlySet<string>,
-): boolean {
-  const held = new Map(rows.filter((row) => !row.retry_preparation).map((row) => [row.id, row.version]));
-  return manifest.entries.every(({ id, version }) => discarded.has(id) || held.get(id) === version);
+/**
+ * Whether all listed executions are up to date. One without a row was finished or discarded since the server listed it,
+ * or the next download brings it again.
+ */
+function hasAllManifestExecutions({ rows }: WorkIndex, { manifest }: ValidatedPage): boolean {
+  const held = new Map(rows.map((row) => [row.id, row]));
+  return manifest.entries.every(({ id, version }) => {
+    const row = held.get(id);
+    return !row || (row.version === version && !row.retry_preparation);
+  });
 }
