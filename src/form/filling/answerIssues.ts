@@ -67,10 +67,10 @@ function findMissingAnswerIssue(
   return isDraftAnswered(question, draft, media) ? null : MISSING_ANSWER_TEXT;
 }
 
-function findPhotoIssues({ question, draft, media }: AnsweredQuestion, isRequired: boolean): string[] {
+function findPhotoIssues({ question, draft, media }: AnsweredQuestion, needsPhotos: boolean): string[] {
   const type = question.tipo_pergunta_codigo;
   const { exige_foto, minimo_fotos, maximo_fotos } = question;
-  const isPhotoRequired = exige_foto || (type === 'FOTO' && isRequired);
+  const isPhotoRequired = exige_foto || (type === 'FOTO' && needsPhotos);
   return describePhotoCountIssues({
     minimo_fotos: isPhotoRequired ? Math.max(1, minimo_fotos) : 0,
     maximo_fotos,

@@ -183,19 +183,24 @@ async function openPhoneCopyUnlessSentBack(
   wanted: PhoneOpenOptions,
   offline: boolean,
 ): Promise<OpenedExecution> {
-  const { id, identity, query } = wanted;
-  const opening = openExecutionFromPhone(createLoaderFromPhoneStorage(wanted, offline));
-  const mayBeSentBack = await opening.then(
-    ({ execution }) => saveStrategyOf(execution) === 'server',
+  let copy: OpenedExecution;
+  try {
+    copy = await openExecutionFromPhone(createLoaderFromPhoneStorage(wanted, offline));
+  } catch (failure) {
     // the copy is blocked once the phone has shown the correction
-    isExecutionMissingOnPhone,
-  );
-  if (!mayBeSentBack) return opening;
+    if (isExecutionMissingOnPhone(failure)) await assertNotSentBack(wanted);
+    throw failure;
+  }
+  if (saveStrategyOf(copy.execution) === 'server') await assertNotSentBack(wanted);
+  return copy;
+}
+
+/** Throws if a list or result on the phone shows that a reviewer has requested a correction. */
+async function assertNotSentBack({ id, identity, query }: PhoneOpenOptions): Promise<void> {
   const result = query.client.getQueryData<ExecutionStructure>(executionQueryKeys.report(id));
   const listed = await mobileWorkPackageCoordinator.store.readItem(identity, id).catch(() => null);
   const isSentBack = [result?.execution, listed].some((known) => known?.status === 'CORRECAO_SOLICITADA');
   if (isSentBack) throw new CodedError('OFFLINE_STRUCTURE_UNAVAILABLE', CORRECTION_NEEDS_CONNECTION);
-  return opening;
 }
 
 /**

@@ -97,7 +97,8 @@ export function useRunnerDeps(visit: RunnerDepsOptions): RunnerDeps {
           void invalidateQueriesAfterChange(cache, 'execution', [executionId]);
           cache.setQueryData(executionQueryKeys.report(executionId), structure);
           if (!identity || !isVaultOpen(identity)) return;
-          // the list first: if the phone has just closed the vault, this fails instead of asking for the screen lock
+          // a finished execution leaves the worker's list as a discarded one does. That comes first: if the phone has
+          // just closed the vault, it fails instead of asking for the screen lock
           mobileWorkPackageCoordinator
             .removeDiscardedExecution(identity, executionId)
             .then(() => offlineOutboxCoordinator.blockRunnerStructure(identity, executionId))
