@@ -1,20 +1,17 @@
-import CalendarMonthIcon from '@mui/icons-material/CalendarMonth';
 import ChevronLeftIcon from '@mui/icons-material/ChevronLeft';
 import ChevronRightIcon from '@mui/icons-material/ChevronRight';
 import { Box, Button, Card, Stack, Typography } from '@mui/material';
-import { useRef } from 'react';
 import { dayNavigatorLabel, formatDayKey } from '../../../../form/executionLists/dayGroups';
 import { inflect } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { ActionButton } from '../../../core/widgets/ActionButton';
-import { LAST_DAY } from '../../../core/widgets/forms/fields/DateField';
+import { CalendarButton } from '../../../core/widgets/forms/fields/CalendarButton';
 import type { DayList } from './useExecutionsByDay';
 
 /** Buttons for the previous and next day that have executions, for today and for the calendar. */
 export function DateNavigator({ list, words }: { list: DayList; words: PortalWords }) {
   const { day, state, goToPreviousDay, goToNextDay, goToToday, goToDay } = list;
   const { primaryText, isToday } = dayNavigatorLabel(day);
-  const calendar = useRef<HTMLInputElement>(null);
   return (
     <Box sx={{ mb: 1 }}>
       <Stack direction="row" spacing={0.5} sx={{ alignItems: 'stretch' }}>
@@ -49,27 +46,7 @@ export function DateNavigator({ list, words }: { list: DayList; words: PortalWor
         >
           <ChevronRightIcon />
         </ActionButton>
-        <Box sx={{ position: 'relative' }}>
-          <ActionButton
-            label="Escolher data no calendário"
-            onClick={() => calendar.current?.showPicker()}
-            sx={TOUCHABLE}
-          >
-            <CalendarMonthIcon />
-          </ActionButton>
-          {/* invisible field, only needed to open the device's date picker */}
-          <Box
-            component="input"
-            ref={calendar}
-            type="date"
-            max={LAST_DAY}
-            tabIndex={-1}
-            aria-hidden
-            value={day}
-            onChange={({ target }) => target.value && goToDay(target.value)}
-            sx={{ position: 'absolute', inset: 0, opacity: 0, pointerEvents: 'none' }}
-          />
-        </Box>
+        <CalendarButton day={day} onChoose={(chosen) => chosen && goToDay(chosen)} sx={TOUCHABLE} />
       </Stack>
       {state.emptyDay && (
         <Card variant="outlined" sx={{ p: 2, mt: 1 }}>
