@@ -11,7 +11,8 @@ export function runBeforeClick(change: () => void): void {
     if (isPending) flushSync(change);
     isPending = false;
   }
-  window.addEventListener('click', run, { capture: true, once: true });
+  // on `click`, React would reset a checkbox that was just pressed
+  window.addEventListener('mouseup', run, { capture: true, once: true });
   // without a click, runs after the press, or at once if there is none
   notifyManager.schedule(run);
 }
