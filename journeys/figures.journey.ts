@@ -141,26 +141,38 @@ test('filtering by team or target reloads only the reports that support the filt
   await expect.poll(() => page.evaluate(() => document.documentElement.scrollWidth)).toBe(360);
 });
 
-test('a filter takes a date typed without zeros day first', async ({ page, backend }) => {
+test('a date filter reads dates as they are typed, and refuses other texts without losing them', async ({
+  page,
+  backend,
+}) => {
   await signIn(page, backend, 'beatriz@sabia.example');
   await page.goto('/bi');
-  const date = page.locator('input[type=date]').first();
-  const waysOfTyping: [string[], string][] = [
-    [[...'5/1/2027'], '2027-01-05'],
-    [['Backspace', ...'5/1/27', 'Enter'], '2027-01-05'],
-    [['5', 'Tab', '1', 'Tab', ...'2027', 'Tab'], '2027-01-05'],
-    [[...'5/1/202', 'Backspace', ...'2027'], '2027-01-05'],
-    [['Backspace', ...'5/1', 'Enter'], '2026-01-05'],
-    [['5', 'Backspace', ...'060227', 'Enter'], '2027-02-06'],
-    [['ArrowRight', 'Backspace', 'ArrowLeft', ...'1/11', 'Enter'], '2026-11-01'],
-    // typed over the year
-    [['ArrowRight', 'ArrowRight', ...'5/1', 'Enter'], '2026-01-05'],
+  const first = page.getByLabel('Data inicial');
+  const second = page.getByLabel('Data final');
+  const waysOfTyping: [keys: string[], first: string, second?: string][] = [
+    [[...'12/01/2027', 'Tab', ...'15/06/2028'], '12/01/2027', '15/06/2028'],
+    [['Backspace', ...'5/1'], '05/01/2026'],
+    [['End', 'Backspace', 'Backspace', ...'31'], '10/03/2031'],
+    [[...'31/2/27'], '31/2/27'],
+    [[...'5/1/20', 'Enter', ...'6/2'], '06/02/2020'],
   ];
-  for (const [keys, expected] of waysOfTyping) {
-    await date.fill('2026-03-10');
-    await date.blur();
-    await date.focus();
+  for (const [keys, ...expected] of waysOfTyping) {
+    await second.fill('');
+    await first.fill('2026-03-10');
+    await second.focus();
+    await expect(first).toHaveValue('10/03/2026');
+    await first.focus();
     for (const key of keys) await page.keyboard.press(key);
-    await expect(date, keys.join(' ')).toHaveValue(expected);
+    await page.keyboard.press('Tab');
+    await expect(first, keys.join(' ')).toHaveValue(expected[0]);
+    await expect(second).toHaveValue(expected[1] ?? '');
   }
+  // a date from the calendar takes the place of a refused text, for good
+  await first.fill('31/2/27');
+  await second.focus();
+  await expect(first).toHaveAccessibleDescription('Informe uma data válida.');
+  await page.locator('input[type=date]').first().fill('2027-02-28');
+  await expect(first).toHaveValue('28/02/2027');
+  await page.getByRole('button', { name: 'Limpar filtros' }).click();
+  await expect(first).toHaveValue('');
 });

@@ -4,6 +4,7 @@ import { type FormRule, type FormSection, parseFormSnapshot } from '../src/form/
 import type { Backend } from '../standins/backend/backend';
 import { getPortalByName } from '../standins/backend/data/backendData';
 import { COMING_DAY } from '../standins/backend/testing/comingDay';
+import { changeFrozenForm } from '../standins/backend/testing/frozenForm';
 import { signIn, test } from './harness';
 import {
   drawSignature,
@@ -58,8 +59,7 @@ test('a worker in a browser can finish a form although the connection drops and 
 
   await page.reload();
   await findQuestionCard(page, 'Comentários para a gerência').getByRole('textbox').fill('Loja em ordem');
-  // browsers take 1/2/31 for a day in December
-  await findQuestionCard(page, 'Próxima visita combinada').locator('input').pressSequentially('1/2/31');
+  await findQuestionCard(page, 'Próxima visita combinada').getByRole('textbox').pressSequentially('1/2/31');
   await drawSignature(page, 'Assinatura da gerência');
   const signature = page.getByAltText('Assinatura registrada');
   // waits for the upload: a signature in flight would be deleted later, without the refused request
@@ -340,6 +340,32 @@ test('a question is no longer marked as missing after another answer has made it
   await expect(missing).toBeVisible();
   await answer('Não').check();
   await expect(missing).toBeHidden();
+});
+
+test('a worker at a desk answers a date question by typing exactly the suggested date', async ({
+  page,
+  backend,
+}) => {
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
+  const title = 'Quem acompanhou a visita?';
+  changeFrozenForm(audit.record, ({ secoes: [first] }) => {
+    const suggestion = { tipo_pergunta_codigo: 'DATA', valor_padrao: '2031-05-07' } as const;
+    Object.assign(first?.questions.find(({ titulo }) => titulo === title) ?? {}, suggestion);
+  });
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(`/execucoes/${audit.record.id}/executar`);
+  const date = findQuestionCard(page, title).getByRole('textbox');
+  await expect(date).toHaveValue('07/05/2031');
+  await date.click();
+  await page.keyboard.type('7/5');
+  await expect.poll(() => readStoredAnswers(audit)).toEqual({ [title]: '2031-05-07' });
+  // slowly, as the year 20 must not be saved on the way
+  await page.keyboard.type('/2031', { delay: 200 });
+  await findQuestionCard(page, 'O que você encontrou no setor?').getByText('Etiquetas corretas').click();
+  await expect
+    .poll(() => readStoredAnswers(audit))
+    .toEqual({ [title]: '2031-05-07', 'O que você encontrou no setor?': 'Etiquetas corretas' });
+  expect(backend.log.matching('PUT /execucoes/*/respostas/*')).toEqual([]);
 });
 
 test('finishing a price survey creates its follow-up execution on the day that the worker chooses', async ({

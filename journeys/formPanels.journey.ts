@@ -155,11 +155,25 @@ test('the default date that a planner sets for a question appears in the form’
   await page.getByRole('option', { name: 'Data' }).click();
   await tab(page, /^Critérios/).click();
   await page.getByRole('button', { name: /^Pontuação e Peso/ }).click();
-  await page.getByLabel('Valor padrão').fill('2027-03-05');
-  await page.getByLabel('Valor padrão').press('Enter');
+  const standard = page.getByLabel('Valor padrão');
+  const save = page.getByRole('button', { name: 'Salvar alterações da pergunta' });
+  await standard.pressSequentially('5/3/27');
+  await save.click();
   await expect.poll(() => question.valor_padrao).toBe('2027-03-05');
+  // the click that leaves the field must still reach the switch
+  await standard.click();
+  await page.keyboard.type('31/2/27');
+  await page.getByRole('switch', { name: 'Permite observação' }).click();
+  await expect(standard).toHaveAccessibleDescription('Informe uma data válida.');
+  // shows the invalid date in place of saving, as the saved date would be deleted
+  await save.click();
+  await expect(standard).toBeFocused();
+  await page.keyboard.type('6/3');
+  await save.click();
+  await expect.poll(() => question).toMatchObject({ valor_padrao: '2027-03-06', permite_observacao: true });
+  expect(backend.log.matching(`PUT /formularios/*/perguntas/${question.id}`)).toHaveLength(2);
   await page.getByRole('button', { name: 'Pré-visualizar' }).click();
-  await expect(page.getByLabel(FRESHNESS).and(page.locator('input'))).toHaveValue('2027-03-05');
+  await expect(page.getByLabel(FRESHNESS).and(page.locator('input'))).toHaveValue('2027-03-06');
 });
 
 test('the form editor moves the focus to an invalid number limit when the planner saves', async ({

@@ -100,6 +100,10 @@ test('an administrator can filter 100,000 audit events and export only those tha
   const beginning = page.getByLabel('Data inicial', { exact: true });
   await beginning.fill('202620-12-25T00:30');
   await expect(beginning).toHaveValue('');
+  await beginning.fill('0026-12-25T00:30');
+  await beginning.blur();
+  await expect(beginning).toHaveValue('2026-12-25T00:30');
+  await page.getByRole('button', { name: 'Limpar Data inicial' }).click();
   const lastWeek = new Date(Date.now() - 7 * DAY).toISOString().slice(0, 16);
   await page.getByLabel('Data final', { exact: true }).fill(lastWeek);
   await page.getByRole('combobox', { name: 'Resultado' }).click();

@@ -96,7 +96,7 @@ const PERMITTED_BUTTONS: Record<string, Record<string, string[]>> = {
 
 /** Buttons that change no stored data. Every user has them. */
 const VIEW_BUTTON =
-  /^(Abrir|Atualizar|Colunas|Expandir|Fechar|Filtros|Ir para|Limpar|Seleção de colunas|Visualizar|Voltar|\d)|\+\d/;
+  /^(Abrir|Atualizar|Colunas|Escolher data|Expandir|Fechar|Filtros|Ir para|Limpar|Seleção de colunas|Visualizar|Voltar|\d)|\+\d/;
 
 /** Returns the names of the buttons on the page or in its dialog, and of the entries in their menus. */
 async function readOfferedButtons(page: Page): Promise<Set<string>> {

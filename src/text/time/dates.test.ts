@@ -57,19 +57,18 @@ test.each([
   ['010105', '2005-01-01'],
   ['12012027', '2027-01-12'],
   ['7-9-70', '1970-09-07'],
-  ['2/2', '2026-02-02'],
-  ['12/1 08:30', '2026-01-12'],
-  ['12/1 1430', '2026-01-12'],
-  ['5/2 2028', '2028-02-05'],
-  ['5/1/202\b2027', '2027-01-05'],
-  ['12/1 \b', null],
-  ['3 10', null],
+  ['2/3', '2026-03-02'],
+  ['12/10/', '2026-10-12'],
+  [' 2027-01-05 ', '2027-01-05'],
+  ['5', null],
+  ['2012', null],
   ['29/2/2027', null],
   ['5127', null],
   ['5/1/027', null],
-  ['5/1/2027ArrowUp', null],
-])('reads the keys %j, typed over a date in 2026, as the date %j', (keys, date) => {
-  expect(parseTypedDate(keys, '2026')).toBe(date);
+  ['5/12027', null],
+  ['5/1/2027 08:30', null],
+])('reads %j, typed over a date in 2026, as the date %j', (typed, date) => {
+  expect(parseTypedDate(typed, '2026')).toBe(date);
 });
 
 test('returns the date at the start of a stored text, or nothing if there is no such day', () => {

@@ -54,23 +54,17 @@ export function completeYear(digits: string): string {
 }
 
 /**
- * Reads the keys of a date that was typed day first: 5/1/2027, 05.01.27 or 05012027, or 5/1, which keeps the replaced
- * year. A space stands for Tab, \b for Backspace. Null for anything else.
+ * Reads a date as users type it, day first: 5/1/2027, 05.01.27, 050127 or 05012027, or 5/1, which is in the given year.
+ * Also reads 2027-01-05, which may be pasted. Null for anything else.
  */
-export function parseTypedDate(keys: string, replacedYear = ''): string | null {
-  const text = keys
-    .trim()
-    // Backspace deletes a whole part of the date
-    .replace(/[\d:h]*[\b]+(?=\d)/g, '')
-    // after Tab, only a part of the date counts: 08:30, 0830 or 8h30 was meant for the next field
-    .replace(/\s(?!(?:19|20)?\d\d?(?:\s|$))[^\b]*$/, '');
-  const [, day = '', month = '', year = replacedYear] =
-    /^(\d\d?)[/.,\s-](\d\d?)[/.,\s-](\d\d|\d{4})$/.exec(text) ??
+export function parseTypedDate(typed: string, usualYear: string): string | null {
+  const text = typed.trim();
+  const [, day = '', month = '', year = usualYear] =
+    /^(\d\d?)[/.,-](\d\d?)(?:[/.,-](\d\d|\d{4})?)?$/.exec(text) ??
     /^(\d\d)(\d\d)(\d\d|\d{4})$/.exec(text) ??
-    /^(\d\d?)[/.,-](\d\d?)[/.,-]?$/.exec(text) ??
     [];
   const fullYear = year.length === 2 ? completeYear(year) : year;
-  const date = `${fullYear}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`;
+  const date = day ? `${fullYear}-${month.padStart(2, '0')}-${day.padStart(2, '0')}` : text;
   return isValidIsoDate(date) ? date : null;
 }
 

@@ -13,34 +13,35 @@ interface ScheduleFieldsProps {
 /** Shows errors at once, as the chosen time may pass while the user fills in the other fields. */
 export function ScheduleFields({ schedule, onChange, disabled }: ScheduleFieldsProps) {
   const errors = disabled ? { scheduledDate: '', scheduledTime: '' } : validateSchedule(schedule);
-  // browsers fire no change event for an incomplete time, so the field is also read on blur
-  const field = (name: 'scheduledDate' | 'scheduledTime', read: (input: HTMLInputElement) => void) => ({
+  const field = (name: 'scheduledDate' | 'scheduledTime') => ({
     disabled,
     value: schedule[name],
     error: errors[name] !== '',
     helperText: errors[name],
-    onChange: ({ target }: SyntheticEvent) => read(target as HTMLInputElement),
-    onBlur: ({ target }: SyntheticEvent) => read(target as HTMLInputElement),
     'data-form-field': name,
     // fixed width: an error below one field must not move the other
     sx: { width: { sm: 200 } },
   });
+  const readTime = ({ target }: SyntheticEvent) => {
+    const { value, validity } = target as HTMLInputElement;
+    onChange({ scheduledTime: value, isTimeUnreadable: validity.badInput });
+  };
   return (
     <Stack direction={{ xs: 'column', sm: 'row' }} spacing={2}>
       <DateField
+        {...field('scheduledDate')}
         required
         label="Data"
-        {...field('scheduledDate', ({ value, validity }) =>
-          onChange({ scheduledDate: value, isDateUnreadable: validity.badInput }),
-        )}
-        slotProps={{ htmlInput: { min: todayInSaoPaulo() } }}
+        min={todayInSaoPaulo()}
+        onChange={(scheduledDate, isDateUnreadable) => onChange({ scheduledDate, isDateUnreadable })}
       />
       <TextField
+        {...field('scheduledTime')}
         type="time"
         label="Hora"
-        {...field('scheduledTime', ({ value, validity }) =>
-          onChange({ scheduledTime: value, isTimeUnreadable: validity.badInput }),
-        )}
+        onChange={readTime}
+        // browsers fire no change event for an incomplete time
+        onBlur={readTime}
         slotProps={{ inputLabel: { shrink: true } }}
       />
     </Stack>

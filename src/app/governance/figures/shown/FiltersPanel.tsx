@@ -36,7 +36,7 @@ export function FiltersPanel({ title, subtitle, count, buttons, children }: Filt
   );
 }
 
-type FilterFieldProps = Pick<TextFieldProps, 'label' | 'value'> & { onChange(text: string): void };
+type FilterFieldProps = Pick<TextFieldProps, 'label'> & { value: string; onChange(text: string): void };
 
 export function FilterTextField({ onChange, ...field }: FilterFieldProps) {
   return (
@@ -50,9 +50,7 @@ export function FilterTextField({ onChange, ...field }: FilterFieldProps) {
   );
 }
 
-export function FilterDateField({ onChange, ...field }: FilterFieldProps) {
-  return <DateField {...field} fullWidth size="small" onChange={({ target }) => onChange(target.value)} />;
-}
+export const FilterDateField = (field: FilterFieldProps) => <DateField {...field} fullWidth size="small" />;
 
 /** Grid with this number of fields per row, or fewer on narrow screens. */
 export const fieldGridStyles = (amount: number) => ({

@@ -33,7 +33,7 @@ export function ScheduledPeriodFilter({ from, to, onChange }: ScheduledPeriodFil
         label="De"
         data-testid="routine-filter-date-from"
         value={typed.from}
-        onChange={({ target }) => change({ from: target.value })}
+        onChange={(day) => change({ from: day })}
       />
       <DateField
         {...common}
@@ -42,7 +42,7 @@ export function ScheduledPeriodFilter({ from, to, onChange }: ScheduledPeriodFil
         value={typed.to}
         error={!isInOrder}
         helperText={isInOrder ? undefined : 'Data final anterior à inicial.'}
-        onChange={({ target }) => change({ to: target.value })}
+        onChange={(day) => change({ to: day })}
       />
     </Stack>
   );

@@ -1,12 +1,11 @@
 import { TextField } from '@mui/material';
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { type SyntheticEvent, useEffect, useEffectEvent, useRef } from 'react';
+import { INCOMPLETE } from '../../../../form/filling/answerDraft';
 import type { AnswerInputProps } from '../cardProps';
 import { questionFieldName, questionTitleId } from '../fieldNames';
-import { dateOrTimeProps } from './dateOrTimeProps';
 import { attachTimeCommitListener } from './timeCommits';
 
-export function TimeAnswerInput(props: AnswerInputProps) {
-  const { question, onChange, onSaveField } = props;
+export function TimeAnswerInput({ question, draft, disabled, onChange, onSaveField }: AnswerInputProps) {
   const field = useRef<HTMLInputElement>(null);
   const commit = useEffectEvent((time: string) => {
     onChange(question, { time });
@@ -17,11 +16,24 @@ export function TimeAnswerInput(props: AnswerInputProps) {
     [],
   );
 
+  function read({ target }: SyntheticEvent) {
+    const { value, validity } = target as HTMLInputElement;
+    const time = validity.badInput ? INCOMPLETE : value;
+    if (time === draft.time) return;
+    onChange(question, { time });
+    if (time === '') onSaveField(question);
+  }
+
   return (
     <TextField
-      {...dateOrTimeProps(props, 'time')}
       fullWidth
       type="time"
+      disabled={disabled}
+      // for an empty text, React leaves half a time in the field
+      value={draft.time === INCOMPLETE ? '' : draft.time}
+      onChange={read}
+      // browsers fire no change event for half a time in an empty field
+      onBlur={read}
       name={questionFieldName(question, 'hora')}
       inputRef={field}
       slotProps={{ htmlInput: { 'aria-labelledby': questionTitleId(question) } }}

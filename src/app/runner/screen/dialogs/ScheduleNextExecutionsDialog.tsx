@@ -48,10 +48,10 @@ function ScheduleDialogContent({ proposals }: { proposals: readonly ScheduleProp
                   required
                   label="Data programada"
                   value={dateOf(proposal)}
-                  onChange={(event) => setDates({ ...dates, [proposal.acao_id]: event.target.value })}
+                  onChange={(date) => setDates({ ...dates, [proposal.acao_id]: date })}
                   error={isPast}
                   helperText={isPast && 'Escolha uma data de hoje em diante.'}
-                  slotProps={{ htmlInput: { min: today } }}
+                  min={today}
                 />
               </Stack>
             );

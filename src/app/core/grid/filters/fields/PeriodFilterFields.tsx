@@ -55,13 +55,16 @@ interface ClearableDateFieldProps extends Pick<TextFieldProps, 'label' | 'error'
   onChange: (value: string) => void;
 }
 
-function ClearableDateField({ name, value, onChange, ...field }: ClearableDateFieldProps) {
+function ClearableDateField({ name, ...field }: ClearableDateFieldProps) {
+  const { value, onChange } = field;
   const clearing = value !== '' && (
     <InputAdornment position="end">
       {/* `preventDefault` on mouse down keeps the focus in the field */}
       <ActionButton
         size="small"
         edge="end"
+        // the Tab key leads from one date to the next, and empties a field with Delete
+        tabIndex={-1}
         label={`Limpar ${name}`}
         onMouseDown={(event) => event.preventDefault()}
         onClick={() => onChange('')}
@@ -71,16 +74,6 @@ function ClearableDateField({ name, value, onChange, ...field }: ClearableDateFi
     </InputAdornment>
   );
   return (
-    <DateField
-      {...field}
-      fullWidth
-      size="small"
-      value={value}
-      onChange={({ target }) => onChange(target.value)}
-      slotProps={{
-        htmlInput: { 'aria-label': name },
-        input: { endAdornment: clearing },
-      }}
-    />
+    <DateField {...field} fullWidth size="small" htmlInput={{ 'aria-label': name }} endButton={clearing} />
   );
 }

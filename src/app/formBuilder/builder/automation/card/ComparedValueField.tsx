@@ -63,16 +63,20 @@ export function ComparedValueField({ condition, questions, error, onChange }: Co
     case 'opcao_ids':
       return <ComparedOptionsField {...{ condition, options, error, onChange }} />;
     default: {
-      const TypedField = field === 'valor_data' ? DateField : TextField;
+      const shared = {
+        fullWidth: true,
+        'data-form-field': 'valor',
+        label: 'Valor',
+        value: condition[field] ?? '',
+        error: Boolean(error),
+        helperText: error,
+      };
+      const change = (value: string) => onChange({ ...condition, [field]: value });
+      if (field === 'valor_data') return <DateField {...shared} onChange={change} />;
       return (
-        <TypedField
-          fullWidth
-          data-form-field="valor"
-          label="Valor"
-          value={condition[field] ?? ''}
-          error={Boolean(error)}
-          helperText={error}
-          onChange={({ target }) => onChange({ ...condition, [field]: target.value })}
+        <TextField
+          {...shared}
+          onChange={({ target }) => change(target.value)}
           {...(field === 'valor_hora' && { type: 'time', slotProps: { inputLabel: { shrink: true } } })}
         />
       );

@@ -41,8 +41,7 @@ function QuestionScoreSettings({ editing, type }: Pick<QuestionCriteriaSettingsP
   const { pontua, peso, valor_padrao } = editing.values;
   const weight = `Peso ${formatNumberPtBr(peso)}`;
   const summary = pontua ? `Pontua (${weight})` : peso > 0 ? weight : 'Não pontua';
-  const isDay = questionTypeTraits(type).kind === 'date';
-  const DefaultField = isDay ? DateField : TextField;
+  const defaultValue = { ...optionalText('valor_padrao'), label: 'Valor padrão (opcional)' };
   return (
     <CollapsibleSettings title="Pontuação e Peso" summary={summary}>
       <SwitchWithHelp
@@ -60,12 +59,16 @@ function QuestionScoreSettings({ editing, type }: Pick<QuestionCriteriaSettingsP
         label="Permite observação"
         caption="Permite que o operador adicione comentários em texto durante o preenchimento."
       />
-      <DefaultField
-        {...optionalText('valor_padrao')}
-        label="Valor padrão (opcional)"
-        // an invalid date isn't shown, as the worker wouldn't see it either
-        {...(isDay && { value: dateOnlyKey(valor_padrao) })}
-      />
+      {questionTypeTraits(type).kind === 'date' ? (
+        <DateField
+          {...defaultValue}
+          // an invalid date isn't shown, as the worker wouldn't see it either
+          value={dateOnlyKey(valor_padrao)}
+          onChange={(date) => editing.change({ valor_padrao: date || null })}
+        />
+      ) : (
+        <TextField {...defaultValue} />
+      )}
     </CollapsibleSettings>
   );
 }

@@ -1,0 +1,115 @@
+import { InputAdornment, TextField } from '@mui/material';
+import { type MouseEvent, useContext, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { isoDateToBr, parseTypedDate, todayInSaoPaulo } from '../../../../../text/time/dates';
+import { runBeforeClick } from '../../../presses/runBeforeClick';
+import { InvalidFieldsContext } from '../invalidFields/InvalidFields';
+import { CalendarButton } from './CalendarButton';
+import { type DateFieldProps, UNREADABLE_DATE } from './NativeDateField';
+
+interface TypedText {
+  text: string;
+  /** Value that the field has had since this text was typed. */
+  value: string;
+  /** Year of the date that was there before, for a text without a year. */
+  year: string;
+  /** Whether the user has left the field, and the text is no date. */
+  isRefused?: boolean;
+}
+
+/** Matches a year of two digits that may be the beginning of a longer one, as in 5/1/20 or 050120. */
+const YEAR_MAY_GO_ON = /^(\d\d?\D\d\d?\D|\d{4})(19|20)$/;
+
+/**
+ * A text field for dates, day first. Reports a date with the key that completes it, so that the user can save at once;
+ * and a text that is no date when the user leaves the field.
+ */
+export function TypedDateField({ value, onChange, min, htmlInput, endButton, ...field }: DateFieldProps) {
+  const [typed, setTyped] = useState<TypedText | null>(null);
+  // a date that comes from elsewhere, such as the calendar, replaces the text
+  if (typed && typed.value !== value) setTyped(null);
+  const isRefused = typed?.isRefused === true;
+  const input = useRef<HTMLInputElement>(null);
+  const isEntered = useRef(false);
+
+  const registerInvalidField = useContext(InvalidFieldsContext);
+  useEffect(() => {
+    if (!isRefused || !input.current) return;
+    return registerInvalidField({ control: input.current, reset: () => setTyped(null) });
+  }, [isRefused, registerInvalidField]);
+
+  function type(text: string) {
+    const year = typed?.year ?? (value || todayInSaoPaulo()).slice(0, 4);
+    const date = text.trim() && parseTypedDate(text, year);
+    const isReported = date !== null && !YEAR_MAY_GO_ON.test(text);
+    setTyped({ text, value: isReported ? date : value, year });
+    if (isReported) onChange(date, false);
+  }
+
+  function finishTyping() {
+    if (!typed || isRefused) return;
+    const date = typed.text.trim() && parseTypedDate(typed.text, typed.year);
+    setTyped(date === null ? { ...typed, value: '', isRefused: true } : null);
+    if (date === null || YEAR_MAY_GO_ON.test(typed.text)) onChange(date ?? '', date === null);
+  }
+
+  /** Selects the whole text at the click that enters the field, and the refused text at each click. */
+  function selectByClick(event: MouseEvent) {
+    if (document.activeElement === input.current && !isRefused) return;
+    // the click would set the cursor
+    event.preventDefault();
+    input.current?.focus();
+    input.current?.select();
+  }
+
+  return (
+    <TextField
+      {...field}
+      value={typed?.text ?? isoDateToBr(value)}
+      placeholder="dd/mm/aaaa"
+      error={field.error || isRefused}
+      helperText={field.helperText || (isRefused && UNREADABLE_DATE)}
+      onChange={({ target }) => type(target.value)}
+      onFocus={({ target }) => {
+        // a user who returns from another window goes on typing
+        if (!isEntered.current) target.select();
+        isEntered.current = true;
+      }}
+      onBlur={({ target }) => {
+        const isOtherWindow = target === document.activeElement;
+        if (isOtherWindow) return;
+        isEntered.current = false;
+        runBeforeClick(finishTyping);
+      }}
+      onKeyDown={({ key }) => {
+        // Enter submits a form without leaving the field
+        if (key !== 'Enter') return;
+        flushSync(finishTyping);
+        input.current?.select();
+      }}
+      inputRef={input}
+      slotProps={{
+        inputLabel: { shrink: true },
+        htmlInput: { ...htmlInput, autoComplete: 'off', onMouseDown: selectByClick },
+        input: {
+          endAdornment: (
+            <>
+              {endButton}
+              <InputAdornment position="end">
+                <CalendarButton
+                  size="small"
+                  edge="end"
+                  tabIndex={-1}
+                  disabled={field.disabled}
+                  day={value}
+                  min={min}
+                  onChoose={(day) => onChange(day, false)}
+                />
+              </InputAdornment>
+            </>
+          ),
+        },
+      }}
+    />
+  );
+}
