@@ -169,10 +169,19 @@ test('a date filter reads dates as they are typed, and refuses other texts witho
   }
   // a date from the calendar takes the place of a refused text, for good
   await first.fill('31/2/27');
-  await second.focus();
+  // figures without the refused date would look like those of the whole period
+  await page.getByRole('button', { name: 'Aplicar filtros' }).click();
+  await expect(first).toBeFocused();
   await expect(first).toHaveAccessibleDescription('Informe uma data válida.');
   await page.locator('input[type=date]').first().fill('2027-02-28');
   await expect(first).toHaveValue('28/02/2027');
   await page.getByRole('button', { name: 'Limpar filtros' }).click();
   await expect(first).toHaveValue('');
+
+  // 5/1 was a date, but isn't meant any more
+  await page.goto('/bi/operacional');
+  await page.getByLabel('Período inicial').pressSequentially('5/1/20');
+  await expect(page.getByText('Todo o período disponível', { exact: true })).toBeVisible();
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('05/01/2020 até hoje', { exact: true })).toBeVisible();
 });

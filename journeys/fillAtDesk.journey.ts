@@ -357,15 +357,13 @@ test('a worker at a desk answers a date question by typing exactly the suggested
   const date = findQuestionCard(page, title).getByRole('textbox');
   await expect(date).toHaveValue('07/05/2031');
   await date.click();
-  await page.keyboard.type('7/5');
-  await expect.poll(() => readStoredAnswers(audit)).toEqual({ [title]: '2031-05-07' });
-  // slowly, as the year 20 must not be saved on the way
-  await page.keyboard.type('/2031', { delay: 200 });
+  // slowly, as a date on the way, such as 7/5/20, must not be saved
+  await page.keyboard.type('7/5/2031', { delay: 200 });
+  expect(readStoredAnswers(audit)).toEqual({});
   await findQuestionCard(page, 'O que você encontrou no setor?').getByText('Etiquetas corretas').click();
   await expect
     .poll(() => readStoredAnswers(audit))
     .toEqual({ [title]: '2031-05-07', 'O que você encontrou no setor?': 'Etiquetas corretas' });
-  expect(backend.log.matching('PUT /execucoes/*/respostas/*')).toEqual([]);
 });
 
 test('finishing a price survey creates its follow-up execution on the day that the worker chooses', async ({

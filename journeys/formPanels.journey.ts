@@ -160,9 +160,13 @@ test('the default date that a planner sets for a question appears in the form’
   await standard.pressSequentially('5/3/27');
   await save.click();
   await expect.poll(() => question.valor_padrao).toBe('2027-03-05');
-  // the click that leaves the field must still reach the switch
+  // a click right after typing reaches what was clicked, and discards no text without asking
   await standard.click();
   await page.keyboard.type('31/2/27');
+  await page.getByText('O que você encontrou no setor?').click();
+  await page.getByRole('button', { name: 'Continuar editando' }).click();
+  await standard.click();
+  await page.keyboard.type('32/2/27');
   await page.getByRole('switch', { name: 'Permite observação' }).click();
   await expect(standard).toHaveAccessibleDescription('Informe uma data válida.');
   // shows the invalid date in place of saving, as the saved date would be deleted

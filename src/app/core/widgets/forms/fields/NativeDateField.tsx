@@ -1,6 +1,6 @@
 import { TextField, type TextFieldProps } from '@mui/material';
 import { type InputHTMLAttributes, type ReactNode, useRef, useState } from 'react';
-import { completeYear } from '../../../../../text/time/dates';
+import { completeYear, isValidIsoDate } from '../../../../../text/time/dates';
 import { runBeforeClick } from '../../../presses/runBeforeClick';
 
 /**
@@ -17,6 +17,8 @@ export interface DateFieldProps
   value: string;
   /** Gets an empty text if the field is empty or unreadable. */
   onChange: (date: string, isUnreadable: boolean) => void;
+  /** Called with a date that is complete: chosen in the calendar, or typed after the user has left the field. */
+  onEntered?: (date: string) => void;
   /** Earliest day that the calendar offers. */
   min?: string;
   htmlInput?: InputHTMLAttributes<HTMLInputElement>;
@@ -26,18 +28,24 @@ export interface DateFieldProps
 
 /** The browser's own date field. Completes a year of two digits when the user leaves it, and reports half a date. */
 export function NativeDateField(props: DateFieldProps & { withTime: boolean }) {
-  const { withTime, value, onChange, min, htmlInput, endButton, ...field } = props;
+  const { withTime, value, onChange, onEntered, min, htmlInput, endButton, ...field } = props;
   const [isLeftIncomplete, setIsLeftIncomplete] = useState(false);
   const isIncomplete = isLeftIncomplete && !value;
   const input = useRef<HTMLInputElement>(null);
+
+  function report(date: string, isUnreadable: boolean) {
+    onChange(date, isUnreadable);
+    // while a year is typed, the field holds one like 0002
+    if (date ? isValidIsoDate(date) : !isUnreadable) onEntered?.(date);
+  }
 
   function finishTyping() {
     if (!input.current) return;
     const { value: typed, validity } = input.current;
     // a single digit is the beginning of a year
     const date = typed.replace(/^00([1-9]\d)/, (_, digits) => completeYear(digits));
-    // browsers fire no change event for half a date in an empty field
-    if (date !== value || validity.badInput) onChange(date, validity.badInput);
+    // browsers fire no change event for half a date in an empty field, nor when it is deleted
+    if (date !== value || validity.badInput || isLeftIncomplete) report(date, validity.badInput);
     setIsLeftIncomplete(validity.badInput);
   }
 
@@ -52,7 +60,7 @@ export function NativeDateField(props: DateFieldProps & { withTime: boolean }) {
         const { validity } = target as HTMLInputElement;
         setIsLeftIncomplete(false);
         // ignores dates after `max`, which some browsers accept
-        if (!validity.rangeOverflow) onChange(target.value, validity.badInput);
+        if (!validity.rangeOverflow) report(target.value, validity.badInput);
       }}
       onBlur={() => runBeforeClick(finishTyping)}
       // Enter submits a form without leaving the field

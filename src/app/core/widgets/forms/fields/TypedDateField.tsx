@@ -9,10 +9,10 @@ import { type DateFieldProps, UNREADABLE_DATE } from './NativeDateField';
 
 interface TypedText {
   text: string;
-  /** Value that the field has had since this text was typed. */
+  /** Value of the field while it shows this text. Any other one comes from elsewhere, and replaces the text. */
   value: string;
-  /** Year of the date that was there before, for a text without a year. */
-  year: string;
+  /** Value before the user began to type. */
+  before: string;
   /** Whether the user has left the field, and the text is no date. */
   isRefused?: boolean;
 }
@@ -20,37 +20,46 @@ interface TypedText {
 /** Matches a year of two digits that may be the beginning of a longer one, as in 5/1/20 or 050120. */
 const YEAR_MAY_GO_ON = /^(\d\d?\D\d\d?\D|\d{4})(19|20)$/;
 
+/** Returns null while the text is no date. Without a year, the date is in the year of the former one. */
+function readTypedText({ text, before }: Pick<TypedText, 'text' | 'before'>, isFinished: boolean) {
+  const typed = text.trim();
+  if (!isFinished && YEAR_MAY_GO_ON.test(typed)) return null;
+  return typed && parseTypedDate(typed, (before || todayInSaoPaulo()).slice(0, 4));
+}
+
 /**
- * A text field for dates, day first. Reports a date with the key that completes it, so that the user can save at once;
- * and a text that is no date when the user leaves the field.
+ * A text field for dates, day first. Reports a date with the key that completes it, so that the user can save at once.
+ * While the text is no date, the former one stays; when the user leaves the field, the text is refused.
  */
-export function TypedDateField({ value, onChange, min, htmlInput, endButton, ...field }: DateFieldProps) {
+export function TypedDateField(props: DateFieldProps) {
+  const { value, onChange, onEntered, min, htmlInput, endButton, ...field } = props;
   const [typed, setTyped] = useState<TypedText | null>(null);
   // a date that comes from elsewhere, such as the calendar, replaces the text
   if (typed && typed.value !== value) setTyped(null);
   const isRefused = typed?.isRefused === true;
+  const isUnread = typed !== null && readTypedText(typed, false) === null;
   const input = useRef<HTMLInputElement>(null);
   const isEntered = useRef(false);
 
   const registerInvalidField = useContext(InvalidFieldsContext);
   useEffect(() => {
-    if (!isRefused || !input.current) return;
+    if (!isUnread || !input.current) return;
     return registerInvalidField({ control: input.current, reset: () => setTyped(null) });
-  }, [isRefused, registerInvalidField]);
+  }, [isUnread, registerInvalidField]);
 
   function type(text: string) {
-    const year = typed?.year ?? (value || todayInSaoPaulo()).slice(0, 4);
-    const date = text.trim() && parseTypedDate(text, year);
-    const isReported = date !== null && !YEAR_MAY_GO_ON.test(text);
-    setTyped({ text, value: isReported ? date : value, year });
-    if (isReported) onChange(date, false);
+    const before = typed ? typed.before : value;
+    const date = readTypedText({ text, before }, false) ?? before;
+    setTyped({ text, value: date, before });
+    if (date !== value || isRefused) onChange(date, false);
   }
 
   function finishTyping() {
     if (!typed || isRefused) return;
-    const date = typed.text.trim() && parseTypedDate(typed.text, typed.year);
+    const date = readTypedText(typed, true);
     setTyped(date === null ? { ...typed, value: '', isRefused: true } : null);
-    if (date === null || YEAR_MAY_GO_ON.test(typed.text)) onChange(date ?? '', date === null);
+    if (date !== value) onChange(date ?? '', date === null);
+    if (date !== null) onEntered?.(date);
   }
 
   /** Selects the whole text at the click that enters the field, and the refused text at each click. */
@@ -103,7 +112,10 @@ export function TypedDateField({ value, onChange, min, htmlInput, endButton, ...
                   disabled={field.disabled}
                   day={value}
                   min={min}
-                  onChoose={(day) => onChange(day, false)}
+                  onChoose={(day) => {
+                    onChange(day, false);
+                    onEntered?.(day);
+                  }}
                 />
               </InputAdornment>
             </>
