@@ -5,6 +5,7 @@ import { type FormEvent, type ReactNode, useCallback, useState } from 'react';
 import { errorText } from '../../../../client/errors';
 import { ActionButton } from '../../widgets/ActionButton';
 import { SideDrawer } from '../../widgets/dialogs/SideDrawer';
+import { InvalidFieldsProvider, useInvalidFields } from '../../widgets/forms/invalidFields/InvalidFields';
 import { QueryFailure } from '../../widgets/loading/QueryFailure';
 import { FiltersButton } from './FiltersButton';
 import { type FilterChange, FilterField } from './fields/FilterField';
@@ -48,6 +49,7 @@ export function FilterDrawer<Definitions extends FilterDefinitions>(props: Filte
   } = props;
   const [open, setOpen] = useState(false);
   const [draft, setDraft] = useState<Partial<FilterValues<Definitions>> | null>(null);
+  const invalidFields = useInvalidFields();
   const close = () => setOpen(false);
   const shown: FilterValues = { ...filters.values, ...draft };
   const isIdle = filters.activeCount === 0 && !draft;
@@ -72,6 +74,7 @@ export function FilterDrawer<Definitions extends FilterDefinitions>(props: Filte
   function reset() {
     filters.reset();
     setDraft(null);
+    invalidFields.resetAll();
   }
 
   // reads `data` even while the drawer is closed: a query only re-renders the component after changes of properties
@@ -79,7 +82,7 @@ export function FilterDrawer<Definitions extends FilterDefinitions>(props: Filte
   const isWaiting = options !== undefined && options.data === undefined;
   const optionsNote = isWaiting ? (options.isError ? 'Opções não carregadas' : 'Carregando...') : undefined;
   const fields = (
-    <>
+    <InvalidFieldsProvider invalidFields={invalidFields}>
       {options && (
         <QueryFailure
           query={options}
@@ -98,7 +101,7 @@ export function FilterDrawer<Definitions extends FilterDefinitions>(props: Filte
         />
       ))}
       {after}
-    </>
+    </InvalidFieldsProvider>
   );
 
   return (

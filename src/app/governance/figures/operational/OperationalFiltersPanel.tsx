@@ -3,6 +3,10 @@ import { useMemo } from 'react';
 import { EXECUTION_STATUSES } from '../../../../form/statuses';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
 import { SearchableSelect } from '../../../core/widgets/forms/fields/SearchableSelect';
+import {
+  InvalidFieldsProvider,
+  useInvalidFields,
+} from '../../../core/widgets/forms/invalidFields/InvalidFields';
 import { FilterDateField, FiltersPanel, fieldGridStyles } from '../shown/FiltersPanel';
 import { NO_FILTERS, type OperationalFilters } from './operationalFilters';
 import { formatFilterOption, type OperationalStatistics } from './useOperationalStatistics';
@@ -30,6 +34,7 @@ interface OperationalFiltersPanelProps {
 export function OperationalFiltersPanel(props: OperationalFiltersPanelProps) {
   const { filters, count, onChange, figures, words } = props;
   const { teams, forms, targets, users } = figures;
+  const invalidFields = useInvalidFields();
   const fieldProps = (name: keyof OperationalFilters) => ({
     value: filters[name],
     onChange: (value: string) => onChange({ ...filters, [name]: value }),
@@ -40,16 +45,24 @@ export function OperationalFiltersPanel(props: OperationalFiltersPanelProps) {
       subtitle="Os filtros abaixo atualizam todos os indicadores, rankings e a evolução do painel."
       count={count}
       buttons={
-        <Button disabled={count === 0} onClick={() => onChange(NO_FILTERS)}>
+        <Button
+          disabled={count === 0 && !invalidFields.exist}
+          onClick={() => {
+            invalidFields.resetAll();
+            onChange(NO_FILTERS);
+          }}
+        >
           Limpar filtros
         </Button>
       }
     >
-      <Box sx={fieldGridStyles(3)}>
-        <FilterDateField label="Período inicial" {...fieldProps('data_inicio')} />
-        <FilterDateField label="Período final" {...fieldProps('data_fim')} />
-        <SearchableSelect size="small" label="Status" options={STATUS_OPTIONS} {...fieldProps('status')} />
-      </Box>
+      <InvalidFieldsProvider invalidFields={invalidFields}>
+        <Box sx={fieldGridStyles(3)}>
+          <FilterDateField label="Período inicial" {...fieldProps('data_inicio')} />
+          <FilterDateField label="Período final" {...fieldProps('data_fim')} />
+          <SearchableSelect size="small" label="Status" options={STATUS_OPTIONS} {...fieldProps('status')} />
+        </Box>
+      </InvalidFieldsProvider>
       <Box sx={fieldGridStyles(4)}>
         <FilterSelect label="Equipe" query={teams} {...fieldProps('equipe_id')} />
         <FilterSelect label={words.Form} query={forms} {...fieldProps('formulario_id')} />

@@ -2,6 +2,10 @@ import { Box, Button } from '@mui/material';
 import { useState } from 'react';
 import { phrase } from '../../../../text/words/agreement';
 import type { PortalWords } from '../../../core/vocabulary/portalWords';
+import {
+  InvalidFieldsProvider,
+  useInvalidFields,
+} from '../../../core/widgets/forms/invalidFields/InvalidFields';
 import { FilterDateField, FiltersPanel, FilterTextField, fieldGridStyles } from '../shown/FiltersPanel';
 import { getActiveFilters } from '../useStatistics';
 import { type BiFilters, NO_FILTERS } from './biFilters';
@@ -16,13 +20,15 @@ interface BiFiltersPanelProps {
 /** Filters take effect only when the user presses "apply". */
 export function BiFiltersPanel({ count, onApply, words }: BiFiltersPanelProps) {
   const [edited, setEdited] = useState(NO_FILTERS);
-  const isEmpty = count === 0 && Object.keys(getActiveFilters(edited)).length === 0;
+  const invalidFields = useInvalidFields();
+  const isEmpty = count === 0 && Object.keys(getActiveFilters(edited)).length === 0 && !invalidFields.exist;
   const fieldProps = (name: keyof BiFilters) => ({
     value: edited[name],
     onChange: (text: string) => setEdited((current) => ({ ...current, [name]: text.trim() })),
   });
 
   function clear() {
+    invalidFields.resetAll();
     setEdited(NO_FILTERS);
     onApply(NO_FILTERS);
   }
@@ -32,7 +38,7 @@ export function BiFiltersPanel({ count, onApply, words }: BiFiltersPanelProps) {
       component="form"
       onSubmit={(event) => {
         event.preventDefault();
-        onApply(edited);
+        if (!invalidFields.focusFirst()) onApply(edited);
       }}
     >
       <FiltersPanel
@@ -50,17 +56,22 @@ export function BiFiltersPanel({ count, onApply, words }: BiFiltersPanelProps) {
           </>
         }
       >
-        <Box sx={fieldGridStyles(3)}>
-          <FilterDateField
-            label={`Data inicial da evidência/${words.Execution}`}
-            {...fieldProps('data_inicio')}
-          />
-          <FilterDateField label={`Data final da evidência/${words.Execution}`} {...fieldProps('data_fim')} />
-          <FilterTextField label="UUID da equipe" {...fieldProps('equipe_id')} />
-          <FilterTextField label="UUID do alvo" {...fieldProps('alvo_id')} />
-          <FilterTextField label={`UUID ${phrase('da', words.Form)}`} {...fieldProps('formulario_id')} />
-          <FilterTextField label="UUID do usuário" {...fieldProps('usuario_id')} />
-        </Box>
+        <InvalidFieldsProvider invalidFields={invalidFields}>
+          <Box sx={fieldGridStyles(3)}>
+            <FilterDateField
+              label={`Data inicial da evidência/${words.Execution}`}
+              {...fieldProps('data_inicio')}
+            />
+            <FilterDateField
+              label={`Data final da evidência/${words.Execution}`}
+              {...fieldProps('data_fim')}
+            />
+            <FilterTextField label="UUID da equipe" {...fieldProps('equipe_id')} />
+            <FilterTextField label="UUID do alvo" {...fieldProps('alvo_id')} />
+            <FilterTextField label={`UUID ${phrase('da', words.Form)}`} {...fieldProps('formulario_id')} />
+            <FilterTextField label="UUID do usuário" {...fieldProps('usuario_id')} />
+          </Box>
+        </InvalidFieldsProvider>
       </FiltersPanel>
     </Box>
   );

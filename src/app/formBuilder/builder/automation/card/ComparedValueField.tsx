@@ -72,7 +72,8 @@ export function ComparedValueField({ condition, questions, error, onChange }: Co
         helperText: error,
       };
       const change = (value: string) => onChange({ ...condition, [field]: value });
-      if (field === 'valor_data') return <DateField {...shared} onChange={change} />;
+      // the key discards an invalid text when another question is chosen
+      if (field === 'valor_data') return <DateField key={question?.id} {...shared} onChange={change} />;
       return (
         <TextField
           {...shared}
