@@ -22,6 +22,9 @@ export type BuildSwitches = Partial<
   >
 >;
 
+/** Shared by all starts of the app, as axios never releases a `fetch` function, nor the program that it belongs to. */
+let sharedFetch: unknown;
+
 export async function startProgram(callShell: CallShell, load: TrackLoading, switches: BuildSwitches) {
   const plugin = new Proxy({}, { get: (_, name) => (call: unknown) => callShell(String(name), call) });
   vi.resetModules();
@@ -33,6 +36,16 @@ export async function startProgram(callShell: CallShell, load: TrackLoading, swi
     ...(await importOriginal<object>()),
     ...switches,
   }));
+  vi.doMock('../../src/client/buildAndroidRequestConfig', async (importOriginal) => {
+    const original = await importOriginal<typeof import('../../src/client/buildAndroidRequestConfig')>();
+    return {
+      buildAndroidRequestConfig() {
+        const config = original.buildAndroidRequestConfig();
+        sharedFetch ??= config.env?.fetch;
+        return { ...config, env: { ...config.env, fetch: sharedFetch } };
+      },
+    };
+  });
   const { loadServerCatalogue } = await load(import('../../src/boot/selectedServer'));
   const { TovalinOffline } = await load(import('../../src/native/tovalinOffline'));
   await loadServerCatalogue(TovalinOffline);
