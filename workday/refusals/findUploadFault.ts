@@ -34,13 +34,15 @@ export async function findUploadFault(
 }
 
 /** Recognises a file by its content, so that a partly uploaded one doesn't count. */
-function listStoredPieces({ record, midias }: Execution): string[] {
+function listStoredPieces({ record, midias, campo }: Execution): string[] {
   const { secoes: sections } = parseFormSnapshot(record.formulario_snapshot);
-  const files = midias.map(({ resposta_id, arquivo }) => {
+  const files = midias.flatMap(({ resposta_id, client_upload_id, arquivo }) => {
     const answer = record.respostas.find(({ id }) => id === resposta_id);
     const { titulo } = questionsIn(sections).find(({ id }) => id === answer?.pergunta_id) ?? {};
     const isWhole = FILES.some(({ question, bytes }) => question === titulo && arquivo.bytes.equals(bytes));
-    return isWhole && titulo ? titulo : 'broken';
+    if (!isWhole || !titulo) return 'broken';
+    const upload = campo.envios_midia.find((each) => each.client_upload_id === client_upload_id);
+    return upload?.captured_at ? [titulo, `${titulo}: ${upload.captured_at}`] : titulo;
   });
   return [...listEntries({ execution: record, sections }), ...files, record.status];
 }

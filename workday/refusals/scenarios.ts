@@ -46,9 +46,24 @@ export interface Scenario {
 const PNG = 'image/png';
 /** Images of one pixel, from dark to light, with the questions that ask for them. */
 export const FILES = [
-  { question: 'Foto da gôndola', type: 'FOTO', bytes: onePixelPng('GNgAAAAAgABSK+kcQ') },
-  { question: 'Assinatura do gerente', type: 'ASSINATURA', bytes: onePixelPng('GNoAAAAggCBd81ytg') },
-  { question: 'Assinatura do repositor', type: 'ASSINATURA', bytes: onePixelPng('GM4AQAAygDJmcpdfg') },
+  {
+    question: 'Foto da gôndola',
+    type: 'FOTO',
+    bytes: onePixelPng('GNgAAAAAgABSK+kcQ'),
+    capturedAt: '2030-01-15T12:05:00.000Z',
+  },
+  {
+    question: 'Assinatura do gerente',
+    type: 'ASSINATURA',
+    bytes: onePixelPng('GNoAAAAggCBd81ytg'),
+    capturedAt: '2030-01-15T13:10:00.000Z',
+  },
+  {
+    question: 'Assinatura do repositor',
+    type: 'ASSINATURA',
+    bytes: onePixelPng('GM4AQAAygDJmcpdfg'),
+    capturedAt: '2030-01-15T13:15:00.000Z',
+  },
 ] as const;
 
 function onePixelPng(colour: string): Uint8Array<ArrayBuffer> {
@@ -59,6 +74,7 @@ function onePixelPng(colour: string): Uint8Array<ArrayBuffer> {
 const ANSWERS = ['Quem recebeu você? Bia, Bia é nova', 'O que falta? Reposição'];
 const WITHOUT_MEDIA = [...ANSWERS, 'Tudo em ordem', 'FINALIZADA'];
 const FINISHED = [...FILES.map(({ question }) => question), ...WITHOUT_MEDIA];
+const CAPTURE_TIMES = FILES.map(({ question, capturedAt }) => `${question}: ${capturedAt}`);
 
 const sampleLocation = (): GeolocationCapture => ({
   latitude: -23.5,
@@ -105,7 +121,7 @@ function fillOnPhone(shift: SimulatedShift, hasMedia: boolean, isMoved = false):
     store().filling.save(identity, id, textAnswer(question, text));
 
   const attach =
-    (question: FormQuestion, { type, bytes }: (typeof FILES)[number]) =>
+    (question: FormQuestion, { type, bytes, capturedAt }: (typeof FILES)[number]) =>
     async () => {
       const { media } = store();
       await media.recoverPendingMedia(identity, id);
@@ -114,7 +130,7 @@ function fillOnPhone(shift: SimulatedShift, hasMedia: boolean, isMoved = false):
       const { items } = await media.readPendingMedia(identity, id);
       if (items.length > 0) throw new Error('The photo is still being stored.');
       const name = type === 'FOTO' ? phone.takePhoto(bytes) : 'assinatura.png';
-      const item = { questionId: question.id, mediaType: type, mime: PNG, name, bytes };
+      const item = { questionId: question.id, mediaType: type, mime: PNG, name, bytes, capturedAt };
       if (type === 'FOTO') {
         const capture = { ...item, captureName: name, size: bytes.length, sha256: await sha256Hex(bytes) };
         await media.registerPendingCameraCapture(identity, id, capture);
@@ -167,7 +183,7 @@ function fillOnPhone(shift: SimulatedShift, hasMedia: boolean, isMoved = false):
       const view = await store().reading.read(identity, id);
       if (view) expectShown([...ANSWERS, 'Tudo em ordem', 'started at -23.5, -46.6'], view.structure);
     },
-    work: hasMedia ? [...FINISHED, 'started at -23.5, -46.6'] : WITHOUT_MEDIA,
+    work: hasMedia ? [...FINISHED, ...CAPTURE_TIMES, 'started at -23.5, -46.6'] : WITHOUT_MEDIA,
     async readRefused() {
       const { reading } = store();
       const waiting = await reading.pendingFinished(identity);

@@ -71,6 +71,8 @@ export interface MediaUpload {
   filename: string;
   total_bytes: number;
   sha256: string;
+  /** Time when the photo was taken, by the phone’s clock. */
+  captured_at: string | null;
   created_at: string;
   /** Bytes received so far; complete when there are `total_bytes`. */
   bytes: Buffer;

@@ -57,6 +57,7 @@ export function openUploadSession(clock: Clock, execution: Execution, body: Body
     filename: file.name,
     total_bytes: file.size,
     sha256,
+    captured_at: body.optionalText('captured_at'),
     created_at: clock.timestamp(),
     bytes: Buffer.alloc(0),
   };
