@@ -138,11 +138,11 @@ test('a worker can finish an execution while the phone is still sending its earl
     onCall = () => {};
     await worker.finish(phone, page);
   };
-  const { queue } = phone.app.runner;
-  await phone.runInApp(() => queue.sync(worker.identity));
-  await queue.syncAfterCurrentSync(worker.identity);
+  await phone.runInApp(() => phone.app.runner.queue.sync(worker.identity));
+  // the app starts the next sync by itself
+  const status = () => worker.planner.execution(page.executionId).record.status;
+  await expect.poll(status, { timeout: 20_000 }).toBe('FINALIZADA');
   expect(await onServer(page)).toBe(page.content);
-  expect(worker.planner.execution(page.executionId).record.status).toBe('FINALIZADA');
 });
 
 test.each(['FOTO', 'ASSINATURA'])(
