@@ -76,7 +76,7 @@ test('lists executions created on this phone first among the open ones, but last
   ]);
 });
 
-test('lists an execution only once if the response to its creation on this phone was lost', () => {
+test('lists an execution created on this phone only once, even if the server’s response was lost', () => {
   const plan = { formulario_id: 'visit', alvo_id: 'shop', data_programada_data: '2026-03-02' };
   const planned = (id: string, marks = {}) => row(id, { ...plan, usuario_id: 'joao', ...marks });
   const sent = {
@@ -101,6 +101,10 @@ test('lists an execution only once if the response to its creation on this phone
   };
   const others = ['planned last week', 'planned before', 'begun', 'later that day', 'for Bia'];
   expect(ids(compose({ rows, local, created: [sent] }).openRows)).toEqual(others);
+  const known = { ...created('here', 'EM_ANDAMENTO'), serverExecutionId: 'created here' };
+  expect(ids(compose({ rows, local, created: [known] }).openRows)).toEqual(['here', ...others]);
+  const synced = { ...known, syncState: 'SYNCED' as const };
+  expect(ids(compose({ rows, local, created: [synced] }).openRows)).toEqual(ids(rows));
   // the request that creates the execution was lost, so the server doesn't list it
   const unsent = compose({ rows: rows.slice(0, 1), local, created: [sent] });
   expect(ids(unsent.openRows)).toEqual(['planned last week']);
