@@ -106,7 +106,13 @@ test('an execution that was cancelled on the server stays in the send queue unti
   response.release();
   await expect(entries(page)).toHaveText([/Cancelada no servidor · dados preservados/, /Envio bloqueado/]);
 
+  const answers = backend.interference.holdResponse('POST /execucoes/*/respostas');
   await pullToRefresh(page);
+  await answers.arrived;
+  await entries(page).last().tap();
+  await expect(page.getByTestId('runner-created-notice')).toContainText('aguardando envio');
+  await page.getByRole('button', { name: 'Voltar para' }).first().tap();
+  answers.release();
   await expect(entries(page)).toHaveText([/Cancelada no servidor/]);
   await page.getByRole('button', { name: 'Voltar' }).tap();
   await queueButton(page, 1).tap();
