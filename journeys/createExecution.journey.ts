@@ -190,10 +190,16 @@ test('a worker who is warned of unsent work when signing out can stay and finish
   await fillCreationFormForSelf(page, 'Anotação de visita', 'LJ-0173');
   await confirm(page);
   await confirm(confirmationDialog(page));
+  const downloaded = page.getByRole('listitem').filter({ hasText: /#\d/ });
+  await downloaded.filter({ hasText: 'Anotação de visita' }).first().getByRole('button').click();
+  await findQuestionCard(page, 'Com quem você falou?').getByRole('textbox').fill('Repositor');
+  await findQuestionCard(page, 'Assunto principal').getByRole('textbox').fill('Estoque');
+  await page.getByRole('button', { name: 'Finalizar' }).click();
+  await expect(page.getByRole('button', { name: 'Fila de envio 1' })).toBeVisible();
   await page.getByRole('button', { name: 'Meu perfil' }).click();
   await page.getByRole('menuitem', { name: 'Sair' }).click();
   const question = page.getByRole('dialog', { name: 'Sair sem enviar?' });
-  await expect(question).toContainText('Falta enviar: 1 chamado e 2 respostas.');
+  await expect(question).toContainText('Falta enviar: 2 chamados e 2 respostas.');
   await question.getByRole('button', { name: 'Ficar' }).click();
 
   await page.getByRole('listitem').filter({ hasText: 'LJ-0173' }).getByRole('button').click();
@@ -267,6 +273,9 @@ test('an execution created offline reaches the server only once, although the ap
   await findQuestionCard(page, 'Tempo de serviço').getByRole('textbox').fill('40');
   await takePhoto(page, repaired);
   await drawSignature(page, 'Assinatura de quem acompanhou');
+  // by now, the server would have refused photos that were sent before the execution
+  await phone.waitUntilIdle();
+  await expect(page.getByTestId('refused-files')).toBeHidden();
   await page.getByRole('button', { name: 'Finalizar' }).click();
   await expect(page).toHaveURL(/\/minha-rotina/);
 
