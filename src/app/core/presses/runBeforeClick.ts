@@ -13,6 +13,6 @@ export function runBeforeClick(change: () => void): void {
   }
   // on `click`, React would reset a checkbox that was just pressed
   window.addEventListener('mouseup', run, { capture: true, once: true });
-  // without a click, runs after the press, or at once if there is none
+  // without a mouse, runs after the press, or at once if there is none
   notifyManager.schedule(run);
 }

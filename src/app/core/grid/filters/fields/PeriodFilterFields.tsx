@@ -63,7 +63,7 @@ function ClearableDateField({ name, ...field }: ClearableDateFieldProps) {
       <ActionButton
         size="small"
         edge="end"
-        // the Tab key leads from one date to the next, and empties a field with Delete
+        // the Tab key leads from one date to the next; on the keyboard, Delete empties the field
         tabIndex={-1}
         label={`Limpar ${name}`}
         onMouseDown={(event) => event.preventDefault()}

@@ -8,7 +8,7 @@ interface CalendarButtonProps extends Omit<ActionButtonProps, 'label'> {
   day: string;
   /** Earliest day that can be chosen. */
   min?: string;
-  /** Gets an empty text if the user empties the calendar's choice. */
+  /** Gets an empty text if the user deletes the date in the calendar. */
   onChoose: (day: string) => void;
 }
 

@@ -17,7 +17,7 @@ export interface DateFieldProps
   value: string;
   /** Gets an empty text if the field is empty or unreadable. */
   onChange: (date: string, isUnreadable: boolean) => void;
-  /** Called with a date that is complete: chosen in the calendar, or typed after the user has left the field. */
+  /** Called after a choice in the calendar, and after typing when the user leaves the field or presses Enter. */
   onEntered?: (date: string) => void;
   /** Earliest day that the calendar offers. */
   min?: string;
