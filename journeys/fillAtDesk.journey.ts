@@ -342,7 +342,7 @@ test('a question is no longer marked as missing after another answer has made it
   await expect(missing).toBeHidden();
 });
 
-test('a worker at a desk answers a date question by typing exactly the suggested date', async ({
+test('a form at a desk saves the suggested date once it is typed, and another one when its field is left', async ({
   page,
   backend,
 }) => {
@@ -357,13 +357,17 @@ test('a worker at a desk answers a date question by typing exactly the suggested
   const date = findQuestionCard(page, title).getByRole('textbox');
   await expect(date).toHaveValue('07/05/2031');
   await date.click();
-  // slowly, as a date on the way, such as 7/5/20, must not be saved
-  await page.keyboard.type('7/5/2031', { delay: 200 });
-  expect(readStoredAnswers(audit)).toEqual({});
+  await page.keyboard.type('7/5/2031');
+  await expect.poll(() => readStoredAnswers(audit)).toEqual({ [title]: '2031-05-07' });
+
+  await page.keyboard.press('ControlOrMeta+a');
+  // slowly, as 15/1 and 15/12 are dates, too
+  await page.keyboard.type('15/12/2032', { delay: 200 });
+  expect(readStoredAnswers(audit)).toEqual({ [title]: '2031-05-07' });
   await findQuestionCard(page, 'O que você encontrou no setor?').getByText('Etiquetas corretas').click();
   await expect
     .poll(() => readStoredAnswers(audit))
-    .toEqual({ [title]: '2031-05-07', 'O que você encontrou no setor?': 'Etiquetas corretas' });
+    .toEqual({ [title]: '2032-12-15', 'O que você encontrou no setor?': 'Etiquetas corretas' });
 });
 
 test('finishing a price survey creates its follow-up execution on the day that the worker chooses', async ({

@@ -33,7 +33,9 @@ export function ScheduleFields({ schedule, onChange, disabled }: ScheduleFieldsP
         required
         label="Data"
         min={todayInSaoPaulo()}
-        onChange={(scheduledDate, isDateUnreadable) => onChange({ scheduledDate, isDateUnreadable })}
+        onChange={(scheduledDate, isUnreadable) =>
+          onChange({ scheduledDate, isDateUnreadable: isUnreadable && !scheduledDate })
+        }
       />
       <TextField
         {...field('scheduledTime')}

@@ -1,4 +1,5 @@
 import { Button, Stack } from '@mui/material';
+import { useState } from 'react';
 import { INCOMPLETE } from '../../../../form/filling/answerDraft';
 import { dateOnlyKey } from '../../../../text/time/dates';
 import { DateField } from '../../../core/widgets/forms/fields/DateField';
@@ -7,10 +8,18 @@ import { questionFieldName, questionTitleId } from '../fieldNames';
 
 export function DateAnswerInput(props: RunnerQuestionCardProps) {
   const { question, draft, disabled, answerStored, onChange, onSaveField } = props;
-  const isSuggestion =
-    !answerStored && draft.date !== '' && draft.date === dateOnlyKey(question.valor_padrao);
+  const suggestion = dateOnlyKey(question.valor_padrao);
+  const isSuggested = (date: string) => !answerStored && date !== '' && date === suggestion;
+  /** Value of the field while its text is no date: the draft then only says that it is incomplete. */
+  const [reported, setReported] = useState('');
 
-  /** Also answers the question if the date is the suggested one, which otherwise counts as missing. */
+  function change(date: string, isUnreadable: boolean) {
+    setReported(date);
+    onChange(question, { date: isUnreadable ? INCOMPLETE : date });
+    // typing the suggested date answers the question, but is no change that would be saved on leaving the form
+    if (isSuggested(date) && !isUnreadable) onSaveField(question);
+  }
+
   function enter(date: string) {
     onChange(question, { date });
     onSaveField(question);
@@ -21,15 +30,14 @@ export function DateAnswerInput(props: RunnerQuestionCardProps) {
       <DateField
         fullWidth
         disabled={disabled}
-        // INCOMPLETE is no date, and the field still holds what was typed
-        value={draft.date === INCOMPLETE ? '' : draft.date}
-        onChange={(date, isUnreadable) => onChange(question, { date: isUnreadable ? INCOMPLETE : date })}
+        value={draft.date === INCOMPLETE ? reported : draft.date}
+        onChange={change}
         onEntered={enter}
         name={questionFieldName(question, 'data')}
-        helperText={isSuggestion && 'Data sugerida; ainda não gravada.'}
+        helperText={isSuggested(draft.date) && 'Data sugerida; ainda não gravada.'}
         htmlInput={{ 'aria-labelledby': questionTitleId(question) }}
       />
-      {isSuggestion && !disabled && (
+      {isSuggested(draft.date) && !disabled && (
         <Button variant="outlined" onClick={() => enter(draft.date)}>
           Salvar data exibida
         </Button>

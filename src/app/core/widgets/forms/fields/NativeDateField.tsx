@@ -1,5 +1,5 @@
 import { TextField, type TextFieldProps } from '@mui/material';
-import { type InputHTMLAttributes, type ReactNode, useRef, useState } from 'react';
+import { type InputHTMLAttributes, type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
 import { completeYear, isValidIsoDate } from '../../../../../text/time/dates';
 import { runBeforeClick } from '../../../presses/runBeforeClick';
 
@@ -15,7 +15,10 @@ export interface DateFieldProps
   extends Omit<TextFieldProps, 'type' | 'variant' | 'value' | 'onChange' | 'slotProps'> {
   /** YYYY-MM-DD, with `withTime` also the time after a T; empty for no date. */
   value: string;
-  /** Gets an empty text if the field is empty or unreadable. */
+  /**
+   * Gets an empty text if the field is empty or unreadable. While the user types, an unreadable text comes with the date
+   * from before.
+   */
   onChange: (date: string, isUnreadable: boolean) => void;
   /** Called after a choice in the calendar, and after typing when the user leaves the field or presses Enter. */
   onEntered?: (date: string) => void;
@@ -63,12 +66,16 @@ export function NativeDateField(props: DateFieldProps & { withTime: boolean }) {
         if (!validity.rangeOverflow) report(target.value, validity.badInput);
       }}
       onBlur={() => runBeforeClick(finishTyping)}
-      // Enter submits a form without leaving the field
-      onKeyDown={({ key }) => key === 'Enter' && finishTyping()}
       inputRef={input}
       slotProps={{
         inputLabel: { shrink: true },
-        htmlInput: { ...htmlInput, min, max: withTime ? `${LAST_DAY}T23:59` : LAST_DAY },
+        htmlInput: {
+          ...htmlInput,
+          min,
+          max: withTime ? `${LAST_DAY}T23:59` : LAST_DAY,
+          // Enter submits a form without leaving the field
+          onKeyDown: ({ key }: KeyboardEvent) => key === 'Enter' && finishTyping(),
+        },
         input: { endAdornment: endButton },
       }}
     />

@@ -1,5 +1,5 @@
 import { InputAdornment, TextField } from '@mui/material';
-import { type MouseEvent, useContext, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type MouseEvent, useContext, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { isoDateToBr, parseTypedDate, todayInSaoPaulo } from '../../../../../text/time/dates';
 import { runBeforeClick } from '../../../presses/runBeforeClick';
@@ -49,16 +49,16 @@ export function TypedDateField(props: DateFieldProps) {
 
   function type(text: string) {
     const before = typed ? typed.before : value;
-    const date = readTypedText({ text, before }, false) ?? before;
-    setTyped({ text, value: date, before });
-    if (date !== value || isRefused) onChange(date, false);
+    const date = readTypedText({ text, before }, false);
+    setTyped({ text, value: date ?? before, before });
+    onChange(date ?? before, date === null);
   }
 
   function finishTyping() {
     if (!typed || isRefused) return;
     const date = readTypedText(typed, true);
     setTyped(date === null ? { ...typed, value: '', isRefused: true } : null);
-    if (date !== value) onChange(date ?? '', date === null);
+    onChange(date ?? '', date === null);
     if (date !== null) onEntered?.(date);
   }
 
@@ -68,6 +68,13 @@ export function TypedDateField(props: DateFieldProps) {
     // the click would set the cursor
     event.preventDefault();
     input.current?.focus();
+    input.current?.select();
+  }
+
+  /** Enter submits a form without leaving the field. */
+  function onKeyDown({ key }: KeyboardEvent) {
+    if (key !== 'Enter') return;
+    flushSync(finishTyping);
     input.current?.select();
   }
 
@@ -90,16 +97,10 @@ export function TypedDateField(props: DateFieldProps) {
         isEntered.current = false;
         runBeforeClick(finishTyping);
       }}
-      onKeyDown={({ key }) => {
-        // Enter submits a form without leaving the field
-        if (key !== 'Enter') return;
-        flushSync(finishTyping);
-        input.current?.select();
-      }}
       inputRef={input}
       slotProps={{
         inputLabel: { shrink: true },
-        htmlInput: { ...htmlInput, autoComplete: 'off', onMouseDown: selectByClick },
+        htmlInput: { ...htmlInput, autoComplete: 'off', onKeyDown, onMouseDown: selectByClick },
         input: {
           endAdornment: (
             <>
