@@ -118,6 +118,13 @@ test.each<[string, typeof fate, string, [string, string]]>([
   expect(await stateOf(first)).toEqual(state);
 });
 
+test('sends the other executions if the package of a finished one is damaged', async () => {
+  await testPhone.records(first, (tx) => tx.put(tx.keys.packet, { kind: 'something else' }));
+  expect(await queue.sync(identity)).toMatchObject({ total: 2, confirmed: 1, pending: 1, suspended: false });
+  expect(sent).toEqual([second]);
+  expect(await stateOf(first)).toEqual(['ERRO_RECUPERAVEL', 'LOCALFIRST_PACKAGE_INVALID']);
+});
+
 test('marks a refused execution as confirmed if the server had already accepted it before', async () => {
   fate = refusal(409, 'LOCALFIRST_REVISION_CONFLICT');
   await queue.sync(identity);

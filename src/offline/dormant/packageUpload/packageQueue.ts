@@ -6,6 +6,7 @@
 import { normaliseError } from '../../../client/errors';
 import { isAcceptedByServer } from '../../../form/localFirstState';
 import { throwCoded } from '../../../text/data/codedErrors';
+import { fallbackIfDamaged } from '../../localFirst/records/errorCodes';
 import type { HeadRecord } from '../../localFirst/records/head';
 import { canonicalExecutionKey, type LocalWork, type StoreAccess } from '../../localFirst/runner/localWork';
 import {
@@ -43,13 +44,13 @@ export class PackageQueue extends QueueSync {
   protected override async sendFinishedExecutionsAndDrafts(job: StoreAccess): Promise<SyncTotals> {
     const { identity } = job;
     const totals = { ...NOTHING_TO_SYNC };
-    const { ids } = await runExecutionTransaction(job, ANY_EXECUTION, (tx) => tx.readExecutionQueue());
-    for (const id of ids) {
+    for (const id of await job.store.queueIds(ANY_EXECUTION)) {
       const { head, packet } = await runExecutionTransaction(job, id, async (tx) => ({
         head: await tx.readExecutionHead(),
-        packet: await readQueuedPackage(tx),
+        // the upload reads a damaged package again, and stores the failure
+        packet: await readQueuedPackage(tx).catch(fallbackIfDamaged(null)),
       }));
-      const isBegunElsewhere = head.version === 2 || packet.version === 2;
+      const isBegunElsewhere = head.version === 2 || packet?.version === 2;
       if (isBegunElsewhere || isAcceptedByServer(head) || isExecutionCancelled(head)) {
         await this.sendQueuedExecution(job, id, totals);
       } else {

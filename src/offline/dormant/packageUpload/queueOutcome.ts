@@ -1,6 +1,10 @@
+import { isDamagedRecordsErrorCode } from '../../localFirst/records/errorCodes';
 import type { SyncTotals } from '../../localFirst/runner/queueSync';
 
-/** Outcome of sending a finished execution. The queue stops at the first one that waits or is in conflict. */
+/**
+ * Outcome of sending a finished execution. The queue stops at the first one that waits or is in conflict, and skips one
+ * with damaged records, which could never be sent.
+ */
 export type QueueOutcome = 'confirmed' | { reason: string; isConflict: boolean };
 
 export const createUploadWaitingOutcome = (reason: string): QueueOutcome => ({ reason, isConflict: false });
@@ -14,6 +18,7 @@ export function addOutcomeToTotals(totals: SyncTotals, outcome: QueueOutcome): v
   }
   if (outcome.isConflict) totals.conflicts += 1;
   else totals.pending += 1;
+  if (isDamagedRecordsErrorCode(outcome.reason)) return;
   totals.suspended = true;
   totals.suspendedReason = outcome.reason;
 }
