@@ -149,7 +149,7 @@ export class WorkPackageStore {
       if (!fitting) throwCoded('WORK_PACKAGE_LOCAL_INDEX_FULL');
 
       const { notification_view: _, ...head } = fitting;
-      const complete = allowComplete && page.next === null && hasAllManifestExecutions(fitting, page);
+      const complete = allowComplete && page.next === null && areHeldExecutionsUpToDate(fitting, page);
       const next: WorkIndex = {
         ...head,
         manifest_hash: manifest.hash,
@@ -289,10 +289,10 @@ function removeOrMarkUnassignedExecutions(
 }
 
 /**
- * Whether all listed executions are up to date. One without a row was finished or discarded since the server listed it,
- * or the next download brings it again.
+ * Whether the phone has the current version of each listed execution that it holds. One that it doesn't hold was
+ * finished or discarded since the server listed it, or the next download brings it again.
  */
-function hasAllManifestExecutions({ rows }: WorkIndex, { manifest }: ValidatedPage): boolean {
+function areHeldExecutionsUpToDate({ rows }: WorkIndex, { manifest }: ValidatedPage): boolean {
   const held = new Map(rows.map((row) => [row.id, row]));
   return manifest.entries.every(({ id, version }) => {
     const row = held.get(id);
