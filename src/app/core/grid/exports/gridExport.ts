@@ -8,6 +8,7 @@ import {
   isCurrentSession,
 } from '../../../../client/session/requestSession';
 import { SessionStore } from '../../../../client/session/sessionStore';
+import { loadChunk } from '../../lazyLoading/loadChunk';
 import type { GridColumn } from '../columns/gridColumns';
 import {
   GridPdfPortalChangedError,
@@ -15,7 +16,6 @@ import {
   loadProductLogoBranding,
 } from '../pdf/gridPdfBranding';
 import type { GridPdfFilter } from '../pdf/gridPdfLayout';
-import { exportGridPdf } from '../pdf/gridPdfReport';
 import { ExportRefusal } from './exportRefusal';
 import { downloadBlob } from './files/downloadBlob';
 import { EXPORT_TIME_ZONE, gridPdfFileName, slugForFileName, spreadsheetFileName } from './files/exportTexts';
@@ -116,6 +116,8 @@ export async function saveGridPdf<Row>(
         brandBaseUrl,
       });
   signal.throwIfAborted();
+  // lazy-loaded with the first report, as most users never need it
+  const { exportGridPdf } = await loadChunk(() => import('../pdf/gridPdfReport'));
   await exportGridPdf({
     title,
     portalName: acrossPortals ?? (portal?.empresa_id === user.empresa_id ? portal.nome : '—'),

@@ -1,6 +1,6 @@
 /** Draws a list's rows as a PDF report, with logo, filters, author and date. */
-import type { jsPDF } from 'jspdf';
-import { loadChunk } from '../../lazyLoading/loadChunk';
+import { jsPDF } from 'jspdf';
+import { autoTable } from 'jspdf-autotable';
 import { formatExportDateTime } from '../exports/files/exportTexts';
 import type { GridPdfBranding } from './gridPdfBranding';
 import { FONT_SIZE, type GridPdfColumn } from './gridPdfColumns';
@@ -62,10 +62,6 @@ function withPrintableTexts(request: GridPdfRequest): GridPdfRequest {
 }
 
 export async function drawGridPdf(originalRequest: GridPdfRequest): Promise<jsPDF> {
-  // lazy-loaded with the first report, as most users never need it
-  const [{ jsPDF }, { autoTable }] = await loadChunk(() =>
-    Promise.all([import('jspdf'), import('jspdf-autotable')]),
-  );
   const request = withPrintableTexts(originalRequest);
   const ruler = new jsPDF({ unit: 'pt' }).setFontSize(FONT_SIZE);
   const layout = planGridPdfLayout(request, (text, isHeading) =>
