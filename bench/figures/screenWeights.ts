@@ -24,7 +24,7 @@ export function run() {
         ),
       },
       {
-        name: 'JavaScript before the list of targets can be used (at most 450 kB compressed)',
+        name: 'JavaScript before the list of targets can be used (at most 440 kB compressed)',
         value: await measureScriptSize(await openAs('beatriz@sabia.example'), '/alvos', 'tbody tr'),
       },
     ];

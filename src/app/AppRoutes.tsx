@@ -4,6 +4,7 @@
  */
 import type { ComponentType } from 'react';
 import { createRoutesFromElements, Navigate, type Params, Route } from 'react-router';
+import { isInAndroidApp } from '../boot/selectedServer';
 import { FORM_BUILDER_PERMISSIONS, FORM_PERMISSIONS } from '../client/session/permissionLists';
 import { LoginPage } from './access/LoginPage';
 import { executionStructureQuery } from './core/executions/executionQueries';
@@ -23,7 +24,10 @@ const MENU_SCREENS: Record<MenuPageName, ComponentType> = {
   routine: lazyComponent(() => import('./routine/MyRoutinePage'), 'MyRoutinePage'),
   dashboard: lazyComponent(() => import('./governance/dashboard/HomeDashboard'), 'HomeDashboard'),
   teams: lazyComponent(() => import('./people/teams/TeamsPage'), 'TeamsPage'),
-  targets: lazyComponent(() => import('./targets/TargetsRoute'), 'TargetsRoute'),
+  // chosen here, so that browsers don't load the phone's page; the entry has read the server settings before
+  targets: isInAndroidApp()
+    ? lazyComponent(() => import('./targets/PhoneTargetsPage'), 'PhoneTargetsPage')
+    : lazyComponent(() => import('./targets/list/TargetsGrid'), 'TargetsGrid'),
   classifications: lazyComponent(
     () => import('./targets/classifications/ClassificationsGrid'),
     'ClassificationsGrid',

@@ -1,11 +1,14 @@
 import { Box, Button } from '@mui/material';
-import { useState } from 'react';
+import { Suspense, useState } from 'react';
+import { lazyComponent } from '../core/lazyLoading/lazyComponent';
 import { useAuth } from '../core/session/authContext';
+import { CenteredLoader } from '../core/widgets/loading/CenteredLoader';
 import { TargetEditor } from './list/TargetEditor';
-import { TargetsGrid } from './list/TargetsGrid';
 import { useTargetActions } from './list/useTargetActions';
 import { useTargetCreationFromExecution } from './list/useTargetCreationFromExecution';
 import { PhoneTargetsScreen } from './phone/PhoneTargetsScreen';
+
+const TargetsGrid = lazyComponent(() => import('./list/TargetsGrid'), 'TargetsGrid');
 
 /** The targets page on phones: the worker's list with a form for new targets, or the administrators' list. */
 export function PhoneTargetsPage() {
@@ -22,7 +25,9 @@ export function PhoneTargetsPage() {
       {isManaging && (
         <>
           <Button onClick={() => setIsManaging(false)}>Voltar para Mapa / Grid</Button>
-          <TargetsGrid />
+          <Suspense fallback={<CenteredLoader message="Carregando..." />}>
+            <TargetsGrid />
+          </Suspense>
         </>
       )}
       <TargetEditor
