@@ -84,6 +84,27 @@ test('the form rejects a photo in an unsupported format, and the worker can remo
   expect(backend.log.matching('POST /midias/upload')).toEqual([]);
 });
 
+test('a double click opens one file picker, and a click after its cancellation opens the next', async ({
+  page,
+  backend,
+}) => {
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(`/execucoes/${audit.record.id}/executar`);
+  const card = findQuestionCard(page, STALL);
+  const add = card.getByRole('button', { name: 'Adicionar foto' });
+  let openedCount = 0;
+  page.on('filechooser', () => {
+    openedCount += 1;
+  });
+  await add.dblclick();
+  await card.locator('input[type=file]').last().dispatchEvent('cancel');
+  const nextPicker = page.waitForEvent('filechooser');
+  await add.click();
+  await nextPicker;
+  expect(openedCount).toBe(2);
+});
+
 test('a photo whose file was deleted before the upload is reported as unreadable, and not sent again', async ({
   page,
   backend,
