@@ -104,6 +104,25 @@ test('the form editor creates nothing twice if requests fail or their responses 
   expect(sectionNames()).toEqual([...before, 'Depósito', 'Docas', 'Nova seção 8', 'Hortifrúti (cópia)']);
 });
 
+test('a name typed on a slow computer right after adding a section adds no second section', async ({
+  page,
+  backend,
+}) => {
+  const { sectionNames } = await openFormBuilder(page, backend);
+  const before = sectionNames();
+  await page.evaluate(() => {
+    const { requestAnimationFrame } = window;
+    window.requestAnimationFrame = (callback) => window.setTimeout(requestAnimationFrame, 500, callback);
+  });
+  await button(page, 'Seção').click();
+  await expect(builderCard(page, 'Nova seção 6')).toBeVisible();
+  await page.waitForFunction(() => document.activeElement !== document.body);
+  await page.keyboard.type('Sala de frios');
+  await page.keyboard.press('Enter');
+  await expect(builderCard(page, 'Sala de frios')).toBeVisible();
+  expect(sectionNames()).toEqual([...before, 'Sala de frios']);
+});
+
 test('copying a section of a form is completed even if the planner leaves the form editor', async ({
   page,
   backend,

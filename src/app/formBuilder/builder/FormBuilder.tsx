@@ -39,10 +39,12 @@ export function FormBuilder({ data }: { data: FormBuilderData }) {
   useEffect(() => {
     if (!itemToEdit) return;
     document.getElementById(cardElementId(itemToEdit.item))?.scrollIntoView({ block: 'nearest' });
+    const selectFirstField = () =>
+      panelElement.current?.querySelector<HTMLInputElement>('input[type=text]')?.select();
+    // at once, as the focus is back on the button that added the item: a typed space would press it again
+    if (panelElement.current) return selectFirstField();
     // on narrow windows the panel is a drawer, whose fields exist only from the next frame
-    const frame = requestAnimationFrame(() =>
-      panelElement.current?.querySelector<HTMLInputElement>('input[type=text]')?.select(),
-    );
+    const frame = requestAnimationFrame(selectFirstField);
     return () => cancelAnimationFrame(frame);
   }, [itemToEdit]);
 
