@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { isoDateToBr } from '../src/text/time/dates';
 import type { Backend } from '../standins/backend/backend';
 import { getPortalByName } from '../standins/backend/data/backendData';
 import { COMING_DAY } from '../standins/backend/testing/comingDay';
@@ -33,6 +34,10 @@ async function plan(page: Page, form: string, targetCode: string) {
   await page.getByRole('combobox', { name: 'Checklist' }).click();
   await page.getByRole('option', { name: form }).click();
   await page.getByLabel('Data *').fill(COMING_DAY);
+  await planTimeAndTarget(page, targetCode);
+}
+
+async function planTimeAndTarget(page: Page, targetCode: string) {
   await page.getByLabel('Hora', { exact: true }).fill('08:30');
   await page.getByRole('button', { name: 'Selecionar Loja' }).click();
   await chooseTarget(page, targetCode);
@@ -96,7 +101,14 @@ test('a planner who prepares the next execution is not interrupted when the serv
   await page.clock.install();
   await signIn(page, backend, 'thiago@sabia.example');
   await page.goto(CREATION);
-  await plan(page, 'Abertura de loja', 'LJ-0125');
+  await page.getByRole('combobox', { name: 'Checklist' }).click();
+  await expect(page.getByRole('option').first()).toBeVisible();
+  // the Tab key chooses the typed form, which enables the field for the date
+  for (const text of ['abertura', isoDateToBr(COMING_DAY)]) {
+    await page.keyboard.type(text);
+    await page.keyboard.press('Tab');
+  }
+  await planTimeAndTarget(page, 'LJ-0125');
   const send = async () => {
     await page.getByRole('button', { name: 'Usar responsável principal' }).click();
     await confirm(page);
@@ -112,9 +124,19 @@ test('a planner who prepares the next execution is not interrupted when the serv
   slow.release();
   await expect(page.getByText('Registro de chamado criado com sucesso.')).toBeVisible();
   await chooseTarget(page, 'LJ-0173');
+  await page.getByLabel('Hora', { exact: true }).fill('14:45');
   await send();
   await expect(page).toHaveURL(RETURN);
-  expect(created(backend)).toEqual(['Abertura de loja: LJ-0125, 08:30', 'Abertura de loja: LJ-0173, 08:30']);
+  const planned = listCreatedExecutions(backend).map(({ record }) => [
+    record.formulario_nome,
+    record.alvo_codigo_externo,
+    record.usuario_nome,
+    record.data_programada_hora,
+  ]);
+  expect(planned).toEqual([
+    ['Abertura de loja', 'LJ-0125', 'Aline Pacheco', '08:30'],
+    ['Abertura de loja', 'LJ-0173', 'Diego Sampaio', '14:45'],
+  ]);
 });
 
 async function downloadAndDisconnect(phone: Phone, backend: Backend, path = CREATION) {

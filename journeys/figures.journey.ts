@@ -175,7 +175,11 @@ test('a date filter reads dates as they are typed, and refuses other texts witho
   await expect(first).toHaveAccessibleDescription('Informe uma data válida.');
   await page.locator('input[type=date]').first().fill('2027-02-28');
   await expect(first).toHaveValue('28/02/2027');
-  await page.getByRole('button', { name: 'Limpar filtros' }).click();
+  const clear = page.getByRole('button', { name: 'Limpar filtros' });
+  await clear.click();
+  await expect(first).toHaveValue('');
+  await first.fill('31/2/27');
+  await clear.click();
   await expect(first).toHaveValue('');
 
   // 5/1 was a date, but isn't meant any more
@@ -184,4 +188,7 @@ test('a date filter reads dates as they are typed, and refuses other texts witho
   await expect(page.getByText('Todo o período disponível', { exact: true })).toBeVisible();
   await page.keyboard.press('Enter');
   await expect(page.getByText('05/01/2020 até hoje', { exact: true })).toBeVisible();
+  // types without waiting for the page, as users do
+  await Promise.all([...'7/1/20', 'Tab', ...'6/2/21', 'Tab'].map((key) => page.keyboard.press(key)));
+  await expect(page.getByText('07/01/2020 até 06/02/2021', { exact: true })).toBeVisible();
 });

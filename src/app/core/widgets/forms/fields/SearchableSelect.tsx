@@ -1,5 +1,6 @@
 import { Autocomplete, CircularProgress, TextField, type TextFieldProps } from '@mui/material';
 import { useState } from 'react';
+import { flushSync } from 'react-dom';
 import { runBeforeClick } from '../../../presses/runBeforeClick';
 import type { FieldOption } from '../described/formFields';
 import { limitShownOptions, MORE_OPTIONS_HINT } from './limitShownOptions';
@@ -41,6 +42,15 @@ export function SearchableSelect(props: SearchableSelectProps) {
   const typed = text === chosen?.label ? '' : text.trim();
   const matches = typed ? LIST_LIMIT.filterOptions(options, { inputValue: typed, getOptionLabel }) : [];
   const match = matches.length === 1 ? matches[0] : undefined;
+
+  function finishTyping() {
+    if (!typed) return;
+    const mayChoose = choosesWhenLeft || match?.value === value;
+    const next = match && mayChoose ? match.value : clearsWhenLeft ? '' : value;
+    // choosing the same option again could reset what depends on it
+    if (next !== undefined && next !== value) onChange(next);
+  }
+
   return (
     <Autocomplete
       fullWidth
@@ -64,14 +74,12 @@ export function SearchableSelect(props: SearchableSelectProps) {
       onKeyDown={(event) => {
         // the form would be submitted with the former choice
         if (typed && event.key === 'Enter') event.preventDefault();
+        // the browser would skip a next field that only the choice enables
+        if (event.key === 'Tab') flushSync(finishTyping);
       }}
       onBlur={({ target }) => {
         const isOtherWindow = target === document.activeElement;
-        if (!typed || loading || isOtherWindow) return;
-        const mayChoose = choosesWhenLeft || match?.value === value;
-        const next = match && mayChoose ? match.value : clearsWhenLeft ? '' : value;
-        // choosing the same option again could reset what depends on it
-        if (next !== undefined && next !== value) runBeforeClick(() => onChange(next));
+        if (!isOtherWindow) runBeforeClick(finishTyping);
       }}
       noOptionsText={emptyText}
       renderInput={({ slotProps, ...input }) => (

@@ -58,7 +58,9 @@ export function TypedDateField(props: DateFieldProps) {
     if (!typed || isRefused) return;
     const date = readTypedText(typed, true);
     setTyped(date === null ? { ...typed, value: '', isRefused: true } : null);
-    onChange(date ?? '', date === null);
+    const isReported = date === typed.value && !isUnread;
+    // a second report could undo what another field has reported since, as after dragging a date there
+    if (!isReported) onChange(date ?? '', date === null);
     if (date !== null) onEntered?.(date);
   }
 
@@ -71,9 +73,9 @@ export function TypedDateField(props: DateFieldProps) {
     input.current?.select();
   }
 
-  /** Enter submits a form without leaving the field. */
+  /** Enter submits a form without leaving the field. Tab would skip a next field that only the date enables. */
   function onKeyDown({ key }: KeyboardEvent) {
-    if (key !== 'Enter') return;
+    if (key !== 'Enter' && key !== 'Tab') return;
     flushSync(finishTyping);
     input.current?.select();
   }
