@@ -342,16 +342,21 @@ test('a question is no longer marked as missing after another answer has made it
   await expect(missing).toBeHidden();
 });
 
+function findAuditWithDateQuestion(backend: Backend, valor_padrao = '') {
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
+  const title = 'Quem acompanhou a visita?';
+  changeFrozenForm(audit.record, ({ secoes: [first] }) => {
+    const date = { tipo_pergunta_codigo: 'DATA', valor_padrao } as const;
+    Object.assign(first?.questions.find(({ titulo }) => titulo === title) ?? {}, date);
+  });
+  return { audit, title };
+}
+
 test('a form at a desk saves the suggested date once it is typed, and another one when its field is left', async ({
   page,
   backend,
 }) => {
-  const audit = findPlannedAudit(backend, 'joao@sabia.example');
-  const title = 'Quem acompanhou a visita?';
-  changeFrozenForm(audit.record, ({ secoes: [first] }) => {
-    const suggestion = { tipo_pergunta_codigo: 'DATA', valor_padrao: '2031-05-07' } as const;
-    Object.assign(first?.questions.find(({ titulo }) => titulo === title) ?? {}, suggestion);
-  });
+  const { audit, title } = findAuditWithDateQuestion(backend, '2031-05-07');
   await signIn(page, backend, 'joao@sabia.example');
   await page.goto(`/execucoes/${audit.record.id}/executar`);
   const date = findQuestionCard(page, title).getByRole('textbox');
@@ -368,6 +373,28 @@ test('a form at a desk saves the suggested date once it is typed, and another on
   await expect
     .poll(() => readStoredAnswers(audit))
     .toEqual({ [title]: '2032-12-15', 'O que você encontrou no setor?': 'Etiquetas corretas' });
+  await findQuestionCard(page, title).locator('input[type=date]').fill('2033-02-28');
+  await expect.poll(() => readStoredAnswers(audit)[title]).toBe('2033-02-28');
+});
+
+test.describe(() => {
+  // a tablet with a keyboard, whose date fields are the browser's own
+  test.use({ hasTouch: true, isMobile: true });
+
+  test('deleting a date part by part removes the answer from the server', async ({ page, backend }) => {
+    const { audit, title } = findAuditWithDateQuestion(backend);
+    await signIn(page, backend, 'joao@sabia.example');
+    await page.goto(`/execucoes/${audit.record.id}/executar`);
+    const card = findQuestionCard(page, title);
+    const date = card.locator('input[type=date]');
+    await date.fill('2031-05-07');
+    await expect.poll(() => readStoredAnswers(audit)).toEqual({ [title]: '2031-05-07' });
+    await date.focus();
+    for (const key of ['Backspace', 'ArrowRight', 'Backspace', 'ArrowRight', 'Backspace', 'Tab', 'Tab'])
+      await page.keyboard.press(key);
+    await expect.poll(() => readStoredAnswers(audit)).toEqual({ [title]: '' });
+    await expect(card.getByText('Informe uma data válida.')).toBeHidden();
+  });
 });
 
 test('finishing a price survey creates its follow-up execution on the day that the worker chooses', async ({

@@ -32,8 +32,9 @@ export interface DateFieldProps
 /** The browser's own date field. Completes a year of two digits when the user leaves it, and reports half a date. */
 export function NativeDateField(props: DateFieldProps & { withTime: boolean }) {
   const { withTime, value, onChange, onEntered, min, htmlInput, endButton, ...field } = props;
-  const [isLeftIncomplete, setIsLeftIncomplete] = useState(false);
-  const isIncomplete = isLeftIncomplete && !value;
+  /** Whether the field holds half a date, which is an error only after the user has left it. */
+  const [halfDate, setHalfDate] = useState<'typing' | 'left' | null>(null);
+  const isIncomplete = halfDate === 'left' && !value;
   const input = useRef<HTMLInputElement>(null);
 
   function report(date: string, isUnreadable: boolean) {
@@ -48,8 +49,8 @@ export function NativeDateField(props: DateFieldProps & { withTime: boolean }) {
     // a single digit is the beginning of a year
     const date = typed.replace(/^00([1-9]\d)/, (_, digits) => completeYear(digits));
     // browsers fire no change event for half a date in an empty field, nor when it is deleted
-    if (date !== value || validity.badInput || isLeftIncomplete) report(date, validity.badInput);
-    setIsLeftIncomplete(validity.badInput);
+    if (date !== value || validity.badInput || halfDate) report(date, validity.badInput);
+    setHalfDate(validity.badInput ? 'left' : null);
   }
 
   return (
@@ -61,7 +62,7 @@ export function NativeDateField(props: DateFieldProps & { withTime: boolean }) {
       helperText={field.helperText || (isIncomplete && UNREADABLE_DATE)}
       onChange={({ target }) => {
         const { validity } = target as HTMLInputElement;
-        setIsLeftIncomplete(false);
+        setHalfDate(validity.badInput ? 'typing' : null);
         // ignores dates after `max`, which some browsers accept
         if (!validity.rangeOverflow) report(target.value, validity.badInput);
       }}
