@@ -23,8 +23,8 @@ export function useUnsavedEdits<Values extends object>(saved: Values) {
     edits,
     dirty: Object.keys(edits).length > 0 || invalidFields.exist,
     /**
-     * Number fields with invalid texts. Pass this to the `InvalidFieldsProvider` around the fields, and check it before
-     * a save.
+     * Number and date fields with invalid texts. Pass this to the `InvalidFieldsProvider` around the fields, and check
+     * it before a save.
      */
     invalidFields,
     change: (changed: Partial<Values>) => setHeld((current) => ({ ...current, ...changed })),

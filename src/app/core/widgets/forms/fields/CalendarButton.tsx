@@ -2,7 +2,7 @@ import CalendarMonthIcon from '@mui/icons-material/CalendarMonth';
 import { Box } from '@mui/material';
 import { useRef } from 'react';
 import { ActionButton, type ActionButtonProps } from '../../ActionButton';
-import { LAST_DAY } from './NativeDateField';
+import { LAST_DAY } from './dateFieldProps';
 
 interface CalendarButtonProps extends Omit<ActionButtonProps, 'label'> {
   day: string;

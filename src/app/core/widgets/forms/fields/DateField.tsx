@@ -1,5 +1,6 @@
 import { useMediaQuery } from '@mui/material';
-import { type DateFieldProps, NativeDateField } from './NativeDateField';
+import type { DateFieldProps } from './dateFieldProps';
+import { NativeDateField } from './NativeDateField';
 import { TypedDateField } from './TypedDateField';
 
 interface AnyDateFieldProps extends DateFieldProps {

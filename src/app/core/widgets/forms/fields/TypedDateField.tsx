@@ -5,7 +5,7 @@ import { isoDateToBr, parseTypedDate, todayInSaoPaulo } from '../../../../../tex
 import { runBeforeClick } from '../../../presses/runBeforeClick';
 import { InvalidFieldsContext } from '../invalidFields/InvalidFields';
 import { CalendarButton } from './CalendarButton';
-import { type DateFieldProps, UNREADABLE_DATE } from './NativeDateField';
+import { type DateFieldProps, UNREADABLE_DATE } from './dateFieldProps';
 
 interface TypedText {
   text: string;
@@ -39,7 +39,7 @@ export function TypedDateField(props: DateFieldProps) {
   const isRefused = typed?.isRefused === true;
   const isUnread = typed !== null && readTypedText(typed, false) === null;
   const input = useRef<HTMLInputElement>(null);
-  const isEntered = useRef(false);
+  const hasFocus = useRef(false);
 
   const registerInvalidField = useContext(InvalidFieldsContext);
   useEffect(() => {
@@ -90,13 +90,13 @@ export function TypedDateField(props: DateFieldProps) {
       onChange={({ target }) => type(target.value)}
       onFocus={({ target }) => {
         // a user who returns from another window goes on typing
-        if (!isEntered.current) target.select();
-        isEntered.current = true;
+        if (!hasFocus.current) target.select();
+        hasFocus.current = true;
       }}
       onBlur={({ target }) => {
         const isOtherWindow = target === document.activeElement;
         if (isOtherWindow) return;
-        isEntered.current = false;
+        hasFocus.current = false;
         runBeforeClick(finishTyping);
       }}
       inputRef={input}

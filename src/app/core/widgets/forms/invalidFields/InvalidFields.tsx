@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, useCallback, useRef, useState } from 'react';
 import { revealControl } from './revealControl';
 
-/** A field with an invalid text, such as letters where a number is expected. */
+/** A field with an invalid text, such as letters where a number or date is expected. */
 export interface InvalidField {
   control: HTMLElement;
   /** Shows the stored value again. */
@@ -53,7 +53,7 @@ interface InvalidFieldsProviderProps {
   children: ReactNode;
 }
 
-/** Must be around all number fields of a record, including those on other tabs and in collapsed blocks. */
+/** Must be around all number and date fields of a record, including those on other tabs and in collapsed blocks. */
 export const InvalidFieldsProvider = ({ invalidFields, children }: InvalidFieldsProviderProps) => (
   <InvalidFieldsContext value={invalidFields.register}>{children}</InvalidFieldsContext>
 );
