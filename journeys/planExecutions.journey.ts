@@ -240,6 +240,31 @@ test('editing an execution saves a typed worker if only one matches, and else as
   expect(findExecutionRecord(backend, number)).toMatchObject({ alvo_codigo_externo: 'LJ-0125', usuario_id });
 });
 
+test('editing an execution saves a target and a worker that are typed without waiting for the options', async ({
+  page,
+  backend,
+}) => {
+  const { number, editor, executor } = await openFirstExecutionEditor(page, backend);
+  const target = editor.getByRole('combobox', { name: 'Loja' });
+  await expect(target).toBeEnabled();
+  await expect(executor).toBeEnabled();
+  const workers = backend.interference.holdResponse('GET /execucoes/alvos/*/executores-disponiveis');
+  await target.selectText();
+  await page.keyboard.type('LJ-0125');
+  await page.keyboard.press('Tab');
+  await workers.arrived;
+  // if the field were disabled, this would press the button behind it
+  await page.keyboard.type('Batista F');
+  await page.keyboard.press('Enter');
+  workers.release();
+  await editor.getByRole('button', { name: 'Salvar' }).click();
+  await expect(editor).toBeHidden();
+  expect(findExecutionRecord(backend, number)).toMatchObject({
+    alvo_codigo_externo: 'LJ-0125',
+    usuario_nome: 'João Batista Ferreira',
+  });
+});
+
 test('editing an execution shows the worker whom a colleague has just assigned to it', async ({
   page,
   backend,

@@ -88,11 +88,6 @@ export function EditorDialog(props: EditorDialogProps) {
             </AutoFocusedFields>
           </DialogContent>
           <DialogActions>
-            {actions && (
-              <Box inert={busy} sx={{ mr: 'auto', opacity: busy ? 0.6 : 1 }}>
-                {actions}
-              </Box>
-            )}
             <Button onClick={leave} disabled={busy}>
               {closeText}
             </Button>
@@ -107,6 +102,12 @@ export function EditorDialog(props: EditorDialogProps) {
               >
                 {saveText}
               </BusyButton>
+            )}
+            {actions && (
+              // last for the Tab key: if the last field is disabled, a space in the text for it would press this button
+              <Box inert={busy} sx={{ order: -1, mr: 'auto', opacity: busy ? 0.6 : 1 }}>
+                {actions}
+              </Box>
             )}
           </DialogActions>
         </Box>

@@ -39,7 +39,7 @@ export function ChoiceField(props: ChoiceFieldProps) {
       {...field}
       options={options}
       onChange={choose}
-      loading={query.isFetching}
+      loading={query.isLoading}
       helperText={query.isLoading && loadingText}
     />
   );

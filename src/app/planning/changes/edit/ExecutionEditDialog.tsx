@@ -53,7 +53,7 @@ export function ExecutionEditDialog(props: ExecutionEditDialogProps) {
 
   function change(changed: Partial<ExecutionChoice>) {
     hideOutdatedNotice();
-    setChoice({ ...choice, ...changed });
+    setChoice((current) => ({ ...current, ...changed }));
   }
 
   async function send(request: Promise<unknown>) {

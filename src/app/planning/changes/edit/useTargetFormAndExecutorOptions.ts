@@ -1,4 +1,4 @@
-import { skipToken, type UseQueryResult, useQuery } from '@tanstack/react-query';
+import { keepPreviousData, skipToken, type UseQueryResult, useQuery } from '@tanstack/react-query';
 import { ApiClient } from '../../../../client/apiClient';
 import { apiPath } from '../../../../client/apiPath';
 import { responseData } from '../../../../client/responses';
@@ -20,7 +20,7 @@ type Options = UseQueryResult<FieldOption[]>;
 
 /**
  * Loads the options of the edit dialog. Forms and executors depend on the other choices and on current permissions, so
- * they are always reloaded.
+ * they are always reloaded. Meanwhile the former options can be chosen: users type on without waiting.
  */
 export function useTargetFormAndExecutorOptions({ status }: ExecutionSummary, choice: ExecutionChoice) {
   const user = useAuth().session?.user;
@@ -51,6 +51,7 @@ export function useTargetFormAndExecutorOptions({ status }: ExecutionSummary, ch
             return found.map(toFormOption);
           }
         : skipToken,
+    placeholderData: keepPreviousData,
     staleTime: 0,
   });
   const executors = useQuery({
@@ -64,6 +65,7 @@ export function useTargetFormAndExecutorOptions({ status }: ExecutionSummary, ch
             return items.map(toExecutorOption);
           }
         : skipToken,
+    placeholderData: keepPreviousData,
     staleTime: 0,
   });
 
@@ -78,9 +80,12 @@ export function useTargetFormAndExecutorOptions({ status }: ExecutionSummary, ch
   };
 }
 
-function getOptionStatus({ isFetching, isError, data }: Options, chosen: string): OptionStatus {
+function getOptionStatus(
+  { isFetching, isError, isPlaceholderData, data }: Options,
+  chosen: string,
+): OptionStatus {
   if (isFetching) return 'loading';
   if (isError) return 'failed';
-  if (!data) return 'unasked';
+  if (!data || isPlaceholderData) return 'unasked';
   return data.some(({ value }) => value === chosen) ? 'offered' : 'missing';
 }
