@@ -135,7 +135,9 @@ test('a planner who closes a running import is still told its result, unless the
   await page.getByRole('button', { name: 'Não aguardar' }).click();
   await expect(dialog).toBeHidden();
   slow.release();
-  await expect(page.getByText('Importação concluída: 3 criado(s), 0 ignorada(s).')).toBeVisible();
+  // the notice names the file, as the planner may be about to import another one
+  const told = 'chamados.xlsx: Importação concluída: 3 criado(s), 0 ignorada(s).';
+  await expect(page.getByText(told)).toBeVisible();
 
   await page.getByRole('button', { name: 'Importar dados' }).click();
   await choose(file);

@@ -101,11 +101,14 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
     else hideOutdatedNotice();
   }
 
-  /** Shows the result as a notice, if the dialog was closed before the import ended. */
+  /**
+   * Shows the result as a notice, if the dialog was closed before the import ended. Names the file, as the user may be
+   * about to import another one.
+   */
   function showOutcomeNotice(told: Result) {
     const outcome = figures(told);
     const tell = outcome.leftOut[0] > 0 ? showWarningNotice : showSuccessNotice;
-    tell(formatImportOutcome(outcome));
+    tell(`${file?.name}: ${formatImportOutcome(outcome)}`);
   }
 
   function choose(chosen: File | null) {
@@ -143,7 +146,7 @@ export function useSpreadsheetImport<Preview, Result>(options: SpreadsheetImport
         else if (isCurrentSession(requestSession)) showOutcomeNotice(outcome.told);
       } catch (failure) {
         // no notice if the user has changed the Portal or signed out meanwhile
-        if (isCurrentSession(requestSession)) showFailure(failure, isShown() ? '' : 'Importar planilha');
+        if (isCurrentSession(requestSession)) showFailure(failure, isShown() ? '' : `Importar ${file?.name}`);
       } finally {
         setIsImporting(false);
         setProgress(null);
