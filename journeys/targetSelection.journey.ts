@@ -56,6 +56,36 @@ test('a second click on the selected target deselects it, unless it belongs to a
   await expect.poll(async () => (await wayOut.boundingBox())?.y).toBeGreaterThanOrEqual(40);
 });
 
+test('a press on a row before the results of the typed code have loaded selects no target', async ({
+  page,
+  backend,
+}) => {
+  const dialog = await openTargetSelection(page, backend);
+  const confirm = dialog.getByRole('button', { name: 'Confirmar seleção' });
+  await dialog.getByRole('radio', { name: 'LJ-0011' }).check();
+  const results = backend.interference.holdResponse('GET /execucoes/criacao-manual/alvos-disponiveis');
+  await dialog.getByLabel('Busca geral').fill('LJ-0079');
+  await dialog.getByRole('radio', { name: 'LJ-0125' }).press('Space');
+  await expect(confirm).toBeDisabled();
+  results.release();
+  await expect(dialog.getByRole('radio')).toHaveCount(1);
+  await dialog.getByRole('radio', { name: 'LJ-0079' }).check();
+  await confirm.click();
+  await expect(page.getByText('LJ-0079 - ')).toBeVisible();
+});
+
+test('the press on “Selecionar Loja” that leaves an incomplete time opens the list of targets', async ({
+  page,
+  backend,
+}) => {
+  const dialog = await openTargetSelection(page, backend);
+  await dialog.getByRole('button', { name: 'Fechar' }).click();
+  await page.getByRole('textbox', { name: 'Hora' }).press('1');
+  await page.getByRole('button', { name: 'Selecionar Loja' }).click();
+  await expect(dialog).toBeVisible();
+  await expect(page.getByText('Informe uma Hora válida.')).toBeVisible();
+});
+
 /** Gives each target a city of its own, and opens the list of cities. Returns the dialog behind it. */
 async function openFilterOfManyCities(page: Page, backend: Backend) {
   let count = 0;

@@ -1,6 +1,7 @@
 import { Stack, TextField } from '@mui/material';
 import type { SyntheticEvent } from 'react';
 import { todayInSaoPaulo } from '../../../text/time/dates';
+import { runBeforeClick } from '../../core/presses/runBeforeClick';
 import { DateField } from '../../core/widgets/forms/fields/DateField';
 import { type Schedule, validateSchedule } from './schedule';
 
@@ -42,8 +43,8 @@ export function ScheduleFields({ schedule, onChange, disabled }: ScheduleFieldsP
         type="time"
         label="Hora"
         onChange={readTime}
-        // browsers fire no change event for an incomplete time
-        onBlur={readTime}
+        // browsers fire no change event for an incomplete time; its error would move the pressed button away
+        onBlur={(event) => runBeforeClick(() => readTime(event))}
         slotProps={{ inputLabel: { shrink: true } }}
       />
     </Stack>

@@ -65,12 +65,10 @@ function canSelectAllResults({ source, selection, showsUnavailable, showsSelecte
 }
 
 function SelectAllResultsButton({ choice, words }: TargetSelectionBarProps) {
-  const { filters, list, change } = choice;
+  const { filters, list, isOutdated, change } = choice;
   const { busy, run } = useBusyAction();
   const reading = useRef<AbortController | null>(null);
   useEffect(() => () => reading.current?.abort(), []);
-  // the total isn't known while the list loads or the user types
-  const isSettled = !list.isWaiting && filters.search.trim() === (filters.params.busca ?? '');
 
   async function selectAllResults() {
     // a batch can't be sent with a filter by person, so the results are loaded and selected one by one
@@ -96,7 +94,7 @@ function SelectAllResultsButton({ choice, words }: TargetSelectionBarProps) {
       loading={busy}
       loadingPosition="start"
       startIcon={<span />}
-      disabled={!isSettled}
+      disabled={isOutdated}
       title="Selecionar todos os resultados filtrados, incluindo as outras páginas"
       aria-label={`Selecionar todos os ${formatCount(list.total)} resultados filtrados`}
       onClick={() => run(selectAllResults)}
@@ -107,7 +105,7 @@ function SelectAllResultsButton({ choice, words }: TargetSelectionBarProps) {
 }
 
 function ToggleAllResultsButton({
-  choice: { source, selection, list, change },
+  choice: { source, selection, list, isOutdated, change },
 }: Pick<TargetSelectionBarProps, 'choice'>) {
   const user = useAuth().session?.user;
   const request = { ...list.params, somente_ids: true };
@@ -124,7 +122,7 @@ function ToggleAllResultsButton({
   return (
     <Button
       loading={isFetching}
-      disabled={ids.length === 0}
+      disabled={ids.length === 0 || isOutdated}
       onClick={() => change({ type: 'resultsToggled', ids })}
     >
       {isWhole ? 'Desmarcar' : 'Selecionar'} {countText(ids.length, 'resultado', 'resultados')}

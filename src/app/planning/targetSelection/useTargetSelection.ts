@@ -65,7 +65,14 @@ export function useTargetSelection(start: TargetSelectionStart, words: PortalWor
     if (!isShown) change({ type: 'unavailableHidden' });
   }
 
-  const toggle = (...targets: TargetChoice[]) => change({ type: 'toggled', targets });
+  /** Whether the list doesn't show the results of the typed search yet. */
+  const isOutdated = list.isWaiting || filters.search.trim() !== (filters.params.busca ?? '');
+  function toggle(...targets: TargetChoice[]) {
+    // users who type a code and press the first row at once mean the row that will appear there
+    if (!isOutdated) change({ type: 'toggled', targets });
+    // otherwise they would confirm the former choice
+    else if (isSingle) change({ type: 'cleared' });
+  }
   const page = (list.rows ?? []).filter(isTargetSelectable);
   const isPageSelected = page.length > 0 && page.every(({ id }) => isTargetSelected(selection, id));
   const pageLabel = isPageSelected ? 'Desmarcar página atual' : 'Selecionar página atual';
@@ -92,6 +99,7 @@ export function useTargetSelection(start: TargetSelectionStart, words: PortalWor
     isReading,
     rows,
     list,
+    isOutdated,
     showsUnavailable,
     showUnavailable,
     showsSelected,
