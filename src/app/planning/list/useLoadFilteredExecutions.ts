@@ -48,8 +48,9 @@ export function useLoadFilteredExecutions(filters: ExecutionFiltering, start: In
   const isOutdated = query.isFetching && cache.getQueryState(queryKey)?.isInvalidated === true;
   return {
     ...list,
-    // while the user types, an empty result isn't final, as the server may find executions for the new text
-    isWaiting: list.isWaiting || isOutdated || (isTyping && list.total === 0),
+    // While the user types, an empty result isn't final, as the server may find executions for the new text. The rows
+    // don't match a new execution number either, as only the server searches for numbers.
+    isWaiting: list.isWaiting || isOutdated || (isTyping && (list.total === 0 || words.canonical !== '')),
     options: getVisibleFilterOptions(definitions, present, list.isStillOffered, values, earlierRows),
   };
 }
