@@ -1,8 +1,11 @@
+import { randomUUID } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import readSheets from 'read-excel-file/node';
+import { question, section } from '../src/form/testForm';
 import type { Backend } from '../standins/backend/backend';
 import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
+import { changeFrozenForm } from '../standins/backend/testing/frozenForm';
 import { signIn, test } from './harness';
 import { expect, findQuestionCard } from './storeAudit';
 
@@ -221,6 +224,37 @@ test('a reviewer’s unsaved note stays visible if a colleague decides about the
   await row.click();
   await expect(nextNote).toHaveValue('Em que cargo?');
   expect(backend.log.matching('POST /execucoes/revisoes/*/aprovar')).toEqual([]);
+});
+
+test('a reviewer reaches the note of the 60th question with 59 quick presses of the Tab key', async ({
+  page,
+  backend,
+}) => {
+  const { record, revisao } = findAuditToReview(backend);
+  const questions = Array.from({ length: 120 }, (_, index) =>
+    question(randomUUID(), { titulo: `Setor ${index + 1}`, ordem: index + 1 }),
+  );
+  changeFrozenForm(record, (form) => {
+    form.secoes = [section(randomUUID(), questions)];
+  });
+  await signIn(page, backend, 'patricia@sabia.example');
+  await page.goto(`/execucoes/revisoes/${revisao.id}`);
+  const note = (place: number) =>
+    page.getByRole('textbox', { name: `Observação do revisor: Setor ${place}`, exact: true });
+  await note(2).fill('Falta a foto.');
+  await note(1).click();
+  // without waiting, as on a slow computer: the page handles the keys before it renders what comes into view
+  await Promise.all(Array.from({ length: 59 }, () => page.keyboard.press('Tab')));
+  await page.keyboard.type('Falta a data.');
+  const notes = () =>
+    revisao.observacoes.map(({ pergunta_id, observacao }) => [
+      questions.findIndex(({ id }) => id === pergunta_id) + 1,
+      observacao,
+    ]);
+  await expect.poll(notes).toEqual([
+    [2, 'Falta a foto.'],
+    [60, 'Falta a data.'],
+  ]);
 });
 
 test('the exported spreadsheet contains the filtered reviews of all pages', async ({ page, backend }) => {

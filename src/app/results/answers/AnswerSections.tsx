@@ -1,6 +1,15 @@
 import ExpandMoreIcon from '@mui/icons-material/ExpandMore';
-import { Accordion, AccordionDetails, AccordionSummary, Alert, Chip, Stack, Typography } from '@mui/material';
-import type { ReactNode } from 'react';
+import {
+  Accordion,
+  AccordionDetails,
+  AccordionSummary,
+  Alert,
+  Box,
+  Chip,
+  Stack,
+  Typography,
+} from '@mui/material';
+import { type FocusEvent, type ReactNode, useState } from 'react';
 import type { FormSection } from '../../../form/records/formRecords';
 import { formatNumberPtBr } from '../../../text/numbers';
 import { MAX_UNVIRTUALISED, VirtualList } from '../../core/widgets/lists/VirtualList';
@@ -52,17 +61,37 @@ interface AnswerSectionsProps extends AnswerListProps {
   children: (question: ShownQuestion) => ReactNode;
 }
 
+/** Number of questions after which the focus renders others: on each question, it would slow down the Tab key. */
+const FOCUS_STEP = 12;
+
 /** Shows the questions of an execution by section, in virtualised lists if there are many. */
 export function AnswerSections(props: AnswerSectionsProps) {
   const { sections, emptyMessage = 'A estrutura não possui seções ativas.', testId } = props;
+  const [focusStep, setFocusStep] = useState<number | null>(null);
   if (sections.length === 0) return <Alert severity="info">{emptyMessage}</Alert>;
-  const isVirtualised = sections.flatMap(({ questions }) => questions).length > MAX_UNVIRTUALISED;
+  const ids = sections.flatMap(({ questions }) => questions.map(({ id }) => id));
+  const isVirtualised = ids.length > MAX_UNVIRTUALISED;
+  // the Tab key skips questions that aren't rendered yet, and a note would be stored at another question
+  const nearFocus = new Set(
+    focusStep === null ? [] : ids.slice(Math.max(0, focusStep - 1), focusStep + FOCUS_STEP + 1),
+  );
+
+  function renderNextQuestions({ target }: FocusEvent) {
+    const index = ids.indexOf(target.closest<HTMLElement>('[data-row]')?.dataset.row ?? '');
+    if (index >= 0) setFocusStep(index - (index % FOCUS_STEP));
+  }
+
   return (
-    <div data-testid={testId}>
+    <Box data-testid={testId} onFocus={isVirtualised ? renderNextQuestions : undefined}>
       {sections.map((section, index) => (
-        <AnswerSection key={section.id} {...props} {...{ section, isVirtualised }} isFirst={index === 0} />
+        <AnswerSection
+          key={section.id}
+          {...props}
+          {...{ section, isVirtualised, nearFocus }}
+          isFirst={index === 0}
+        />
       ))}
-    </div>
+    </Box>
   );
 }
 
@@ -70,6 +99,8 @@ type AnswerSectionProps = AnswerSectionsProps & {
   section: FormSection;
   isFirst: boolean;
   isVirtualised: boolean;
+  /** Ids of the questions around the one with the focus. */
+  nearFocus: ReadonlySet<string>;
 };
 
 function AnswerSection(props: AnswerSectionProps) {
@@ -88,7 +119,9 @@ function AnswerSection(props: AnswerSectionProps) {
   const reports = section.questions.map((question) => props.getQuestionReport(question));
   const isHighlighted = ({ question, answer }: QuestionReport) =>
     (answer?.id ?? question.id) === props.highlightAnswerId;
-  const alwaysRendered = props.isVirtualised ? reports.filter(isHighlighted) : reports;
+  const alwaysRendered = props.isVirtualised
+    ? reports.filter((report) => isHighlighted(report) || props.nearFocus.has(report.question.id))
+    : reports;
   return (
     <Accordion
       variant="outlined"

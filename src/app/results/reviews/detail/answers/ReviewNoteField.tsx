@@ -29,6 +29,8 @@ export function ReviewNoteField({ notes, note, questionId, questionTitle, label 
           <ActionButton
             size="small"
             label="Remover observação"
+            // not between two notes for the Tab key: the first space of the next note would remove it
+            tabIndex={-1}
             onClick={() => notes.removeNote(questionId)}
             sx={{ my: -0.5 }}
           >
