@@ -290,4 +290,9 @@ test('an administrator can change the order of the reasons that a search has fou
   await page.getByLabel('Buscar por código, nome ou descrição').fill('conforme');
   await page.getByRole('button', { name: 'Mover para baixo' }).first().click();
   await expect(page.getByText('Ordem dos motivos atualizada.')).toBeVisible();
+  // the second click of a double click hits the reason that has taken this place
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
+  await page.reload();
+  await expect(page.getByRole('row').nth(1)).toContainText('CONFORME-RESSALVA');
 });
