@@ -45,11 +45,15 @@ test('an administrator can create teams, move users between them, and delete emp
   await page.getByRole('button', { name: 'Vincular usuário' }).click();
   await dialog.getByLabel('Selecionar Alice Guimarães').check();
   await dialog.getByLabel('Busca', { exact: true }).fill('benedito');
+  // the page still shows all users, who must not be selected out of sight
+  await dialog.getByLabel('Selecionar todos os usuários da página').click();
+  await expect(dialog.getByLabel('Selecionar Alice Guimarães')).toBeHidden();
   await dialog.getByLabel('Selecionar Benedito Freire').check();
   await dialog.getByLabel('Busca', { exact: true }).fill('celia');
   const celia = dialog.getByLabel('Selecionar Célia Damasceno');
   await celia.check();
   const link = dialog.getByRole('button', { name: 'Vincular selecionados' });
+  await expect(link).toHaveText('Vincular selecionados (3)');
   // the first user is added to the team, but the response is lost
   backend.interference.loseResponse('POST /usuarios/*/equipes');
   // a colleague has already added the third user to another team

@@ -47,6 +47,7 @@ export function LinkMembersDialog({ team, place, onClose, onLink }: LinkMembersD
   });
   const { busy, run } = useBusyAction();
   const { ids, clear } = selection;
+  const isSearchPending = filters.search.trim() !== (filters.params.busca ?? '');
 
   return (
     <ListDialog
@@ -99,7 +100,11 @@ export function LinkMembersDialog({ team, place, onClose, onLink }: LinkMembersD
               columns={{ visible: COLUMNS }}
               titleKey="nome"
               rowKey={({ id }) => id}
-              selection={selection}
+              selection={{
+                ...selection,
+                // the page still shows the last search, whose users would stay selected out of sight
+                togglePage: (page) => !isSearchPending && selection.togglePage(page),
+              }}
               selectsOnPress
               emptyText="Nenhum usuário encontrado para os filtros atuais."
             />
