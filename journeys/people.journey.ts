@@ -332,6 +332,41 @@ test('an editor for a user that loads slowly does not replace a dialog that was 
   await expect(field(page, 'Código')).toBeFocused();
 });
 
+test('an editor for a user that loads slowly does not open if the user has begun to type a search', async ({
+  page,
+  backend,
+}) => {
+  await openUsers(page, backend);
+  const profiles = backend.interference.holdResponse('GET /usuarios/*/perfis');
+  await rowOf(page, 'Alice').getByRole('button', { name: 'Editar usuário' }).click();
+  await page.getByLabel('Busca geral').pressSequentially('batis');
+  await profiles.arrived;
+  const told = page.waitForResponse(/\/perfis$/);
+  profiles.release();
+  await told;
+  await page.keyboard.type('ta');
+  await page.keyboard.press('Enter');
+  await expect(rowOf(page, 'Alice')).toBeHidden();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(page.getByLabel('Busca geral')).toHaveValue('batista');
+});
+
+test('an inactive user is not readmitted by a second press of Enter after their e-mail', async ({
+  page,
+  backend,
+}) => {
+  const { email, vinculos } = getAccountByEmail(backend.data, 'celia@sabia.example');
+  for (const link of vinculos) link.ativo = false;
+  await openUsers(page, backend);
+  await pressButton(page, 'Adicionar usuário ao portal');
+  await field(page, 'E-mail').fill(email);
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('alert').filter({ hasText: 'está inativo neste portal' })).toBeFocused();
+  await page.keyboard.press('Enter');
+  await pressButton(page, 'Cancelar');
+  expect(backend.log.matching('POST /usuarios')).toEqual([]);
+});
+
 test('after quick clicks on two users, the editor shows the second one', async ({ page, backend }) => {
   await openUsers(page, backend);
   backend.interference.holdResponse('GET /usuarios/*/perfis');

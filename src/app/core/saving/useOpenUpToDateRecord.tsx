@@ -1,5 +1,5 @@
 import { Button } from '@mui/material';
-import { useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { rejectIfSessionReplaced } from '../../../client/session/requestSession';
 import { ProgressDialog } from '../widgets/dialogs/ProgressDialog';
 import { useCancellableWork, useIsTakingLong } from '../widgets/loading/useCancellableWork';
@@ -17,6 +17,16 @@ export function useOpenUpToDateRecord<Row extends { id: string }>(read: (row: Ro
   const reading = useCancellableWork();
   const isTextShown = useIsTakingLong(reading.isBusy, LOADING_TEXT_DELAY);
   const wantedId = useRef<string>(null);
+
+  useEffect(() => {
+    if (!reading.isBusy) return;
+    // a form that opens late would receive what the user types elsewhere, and save it on Enter
+    const stopIfTyping = ({ target }: FocusEvent) => {
+      if (target instanceof Element && target.matches(':read-write')) reading.stop();
+    };
+    document.addEventListener('focusin', stopIfTyping);
+    return () => document.removeEventListener('focusin', stopIfTyping);
+  });
 
   /** Always reads the record first, for forms that need more or newer data than the list has. */
   async function readAndOpen<Opened>(

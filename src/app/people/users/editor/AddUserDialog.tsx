@@ -76,7 +76,15 @@ export function AddUserDialog({ onClose, onSave }: AddUserDialogProps) {
           />
         </>
       )}
-      {outcome && <Alert severity={outcome.isError ? 'error' : 'info'}>{outcome.message}</Alert>}
+      {outcome && (
+        <Alert
+          severity={outcome.isError ? 'error' : 'info'}
+          // takes the initial focus if all fields are filled: a second Enter would add a user who wasn't seen yet
+          tabIndex={lookup?.status === 'INACTIVE_LINK' ? 0 : undefined}
+        >
+          {outcome.message}
+        </Alert>
+      )}
       {lookup && isBlockedOnPlatform(lookup.user) && !outcome?.isError && (
         <Alert severity="warning">
           Usuário bloqueado na plataforma. Este usuário pode ser vinculado ou ativado neste portal, mas não
