@@ -80,7 +80,8 @@ export async function drawSignature(page: Page, title: string): Promise<void> {
   // the pad is disabled until the page knows whether there is a signature already
   await expect(findQuestionCard(page, title)).toContainText('Assine aqui');
   const pad = findQuestionCard(page, title).locator('canvas');
-  await pad.scrollIntoViewIfNeeded();
+  // also waits until the page accepts presses here
+  await pad.hover();
   const { x, y } = (await pad.boundingBox()) ?? { x: 0, y: 0 };
   await page.mouse.move(x + 30, y + 40);
   await page.mouse.down();

@@ -5,6 +5,19 @@ const LONGEST_PRESS = 1000;
 /** Milliseconds to wait for the `click` event after the finger was lifted. */
 const CLICK_DELAY = 100;
 
+/** Set while the user presses something. */
+let endTimer: ReturnType<typeof setTimeout> | undefined;
+let waiting: (() => void)[] = [];
+
+/**
+ * Runs a change of the screen at once, or after the press if the user is pressing something: the change could move it
+ * away.
+ */
+export function runBetweenPresses(change: () => void): void {
+  if (endTimer === undefined) change();
+  else waiting.push(change);
+}
+
 /**
  * Delays updates of the screen by server responses while the user presses a button: new content could move the button
  * away, and the click would hit another one.
@@ -12,8 +25,6 @@ const CLICK_DELAY = 100;
 export function deferQueryUpdatesDuringClick(): () => void {
   const listening = new AbortController();
   const listenerOptions = { signal: listening.signal, capture: true };
-  let endTimer: ReturnType<typeof setTimeout> | undefined;
-  let waiting: (() => void)[] = [];
 
   function endPress() {
     clearTimeout(endTimer);

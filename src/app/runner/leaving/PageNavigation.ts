@@ -180,6 +180,8 @@ export class PageNavigation {
     const { store, deps } = this.services;
     const page = clampPageIndex(getVisibleForm(store.getState()), index);
     store.dispatch({ type: 'pageOpened', index: page });
+    // at once, even while the worker presses something, as the new page is scrolled
+    this.shown.showLatestState();
     deps.stage.showTop();
   }
 

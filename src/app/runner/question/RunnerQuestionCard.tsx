@@ -1,5 +1,6 @@
 import { Alert, Paper, Stack, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
+import { ignorePressesOnMovedRows } from '../../core/presses/unseenContent';
 import type { RunnerQuestionCardProps } from './cardProps';
 import { questionTitleId } from './fieldNames';
 import { QuestionHeader } from './QuestionHeader';
@@ -34,7 +35,7 @@ export function RunnerQuestionCard(props: CardFrameProps) {
         ...(issue && { borderColor: 'error.main', outline: 1, outlineColor: 'error.main' }),
       }}
     >
-      <Stack spacing={1.5}>
+      <Stack ref={ignorePressesOnMovedRows} spacing={1.5}>
         <QuestionHeader {...props} />
         <ReviewGuidance {...props} />
         {issue && <Alert severity="error">{issue}</Alert>}

@@ -1,3 +1,4 @@
+import { runBetweenPresses } from '../../core/presses/deferQueryUpdatesDuringClick';
 import type { RunnerStore } from './RunnerStore';
 import type { RunnerEvent } from './runnerReducer';
 import type { RunnerState } from './runnerState';
@@ -28,8 +29,9 @@ export class ShownState {
       if (this.debounceTimer !== undefined && BACKGROUND_EVENTS.includes(type)) return;
       clearTimeout(this.debounceTimer);
       const pause = DEBOUNCE_BY_EVENT[type];
-      if (pause) this.debounceTimer = setTimeout(this.showLatestState, pause);
-      else this.showLatestState();
+      const show = () => runBetweenPresses(this.showLatestState);
+      if (pause) this.debounceTimer = setTimeout(show, pause);
+      else show();
     });
   }
 
@@ -40,8 +42,11 @@ export class ShownState {
     return () => this.listeners.delete(listener);
   };
 
-  private readonly showLatestState = (): void => {
+  /** Ends the debounce. */
+  readonly showLatestState = (): void => {
+    clearTimeout(this.debounceTimer);
     this.debounceTimer = undefined;
+    if (this.current === this.store.getState()) return;
     this.current = this.store.getState();
     for (const listener of this.listeners) listener();
   };

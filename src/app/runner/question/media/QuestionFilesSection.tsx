@@ -1,5 +1,6 @@
 import { Alert, Stack, Typography } from '@mui/material';
 import type { ReactNode } from 'react';
+import { ignorePressesOnMovedRows } from '../../../core/presses/unseenContent';
 import { ConfirmDialog } from '../../../core/widgets/dialogs/ConfirmDialog';
 import type { QuestionFiles } from './useQuestionFiles';
 
@@ -40,7 +41,7 @@ export function QuestionFilesSection({ files, caption, source, limit, children }
   const none = isTrial ? files.addedText : texts.none;
   const state = { running: texts.reading, failed: texts.unread, done: count === 0 && none }[reading];
   return (
-    <Stack spacing={1}>
+    <Stack ref={ignorePressesOnMovedRows} spacing={1}>
       <div>
         <Typography variant="subtitle2" component="h4">
           {texts.title}

@@ -1,12 +1,14 @@
 import { Stack } from '@mui/material';
-import { useMemo } from 'react';
+import { type KeyboardEvent, useEffect, useMemo } from 'react';
+import { flushSync } from 'react-dom';
 import { findLatestOperationOfEachQuestion } from '../../../../form/filling/questionOperations';
 import type { FormSection } from '../../../../form/records/formRecords';
 import type { ReviewRecord } from '../../../../form/records/reviewRecords';
+import { ignorePressesOnMovedRows, ignorePressesUntilSeen } from '../../../core/presses/unseenContent';
 import { questionsIn } from '../../state/runnerState';
 import type { VisibleForm } from '../../state/visibleForm';
 import { groupUnstoredPhotosByQuestion } from '../groupUnstoredPhotosByQuestion';
-import { useRunnerState } from '../runnerContext';
+import { useRunnerContext, useRunnerState } from '../runnerContext';
 import { RunnerSectionCard } from './RunnerSectionCard';
 import { groupRemarksByQuestion } from './reviewGuidance';
 import { PAGE_TOP_ID } from './scrollToQuestion';
@@ -24,6 +26,9 @@ interface PageSectionsProps {
 
 /** The sections of one page, rendered step by step from the top. */
 export function PageSections({ title, sections, rules, review, disabled }: PageSectionsProps) {
+  const { shown } = useRunnerContext().runner;
+  // a second tap on the button that has opened the page would answer a question
+  useEffect(() => ignorePressesUntilSeen(document.body), []);
   const saved = useSavedMediaByQuestion();
   const issues = useRunnerState((state) => state.issues);
   const operations = useRunnerState((state) => state.operations);
@@ -47,12 +52,20 @@ export function PageSections({ title, sections, rules, review, disabled }: PageS
     if (start >= renderLimit) return [];
     return { section, renderedCount: Math.min(renderLimit - start, section.questions.length) };
   });
+
+  /** Shows the question that a typed number reveals before the browser moves the focus, which would skip it. */
+  function showRevealedQuestion({ key }: KeyboardEvent) {
+    if (key === 'Tab') flushSync(shown.showLatestState);
+  }
+
   return (
     <Stack
+      ref={ignorePressesOnMovedRows}
       id={PAGE_TOP_ID}
       role="group"
       aria-label={title}
       tabIndex={-1}
+      onKeyDown={showRevealedQuestion}
       spacing={3}
       useFlexGap
       sx={{ outline: 0 }}

@@ -1,8 +1,9 @@
 import { Box, Chip, Paper, Stack, Typography } from '@mui/material';
-import { memo } from 'react';
+import { memo, useState } from 'react';
 import type { RunnerValidationIssue } from '../../../../form/filling/answerIssues';
 import type { FormSection } from '../../../../form/records/formRecords';
 import type { OfflineAnswerOperation } from '../../../../offline/outbox/outboxRecords';
+import { ignorePressesOnMovedRows } from '../../../core/presses/unseenContent';
 import { serverExecutionIdOf } from '../../opened/openedExecution';
 import { QuestionNumberContext } from '../../question/QuestionHeader';
 import { type MediaByQuestion, mediaOfQuestion } from '../../state/questionMedia';
@@ -68,6 +69,8 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
   const refused = useRunnerState(({ execution }) => execution._refused_answers);
   const { questions } = section;
   const requiredCount = questions.filter(({ id }) => rules.required.has(id)).length;
+  // stays the same when a question appears: a new style would keep the browser from holding the answered one in place
+  const [estimatedHeight] = useState(questions.length * CARD_HEIGHT);
 
   return (
     <Paper
@@ -75,7 +78,7 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
       aria-label={section.nome}
       elevation={0}
       sx={SECTION}
-      style={{ containIntrinsicSize: `auto ${questions.length * CARD_HEIGHT}px` }}
+      style={{ containIntrinsicSize: `auto ${estimatedHeight}px` }}
     >
       {!isInAndroidApp && (
         <SectionHeader name={section.nome} count={questions.length} requiredCount={requiredCount} />
@@ -85,7 +88,7 @@ export const RunnerSectionCard = memo(function RunnerSectionCard({
           {section.descricao}
         </Typography>
       )}
-      <Box sx={CARDS}>
+      <Box ref={ignorePressesOnMovedRows} sx={CARDS}>
         {questions.slice(0, renderedCount).map((question, place) => (
           <QuestionNumberContext key={question.id} value={place + 1}>
             <RunnerQuestion

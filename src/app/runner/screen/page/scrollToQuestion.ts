@@ -1,3 +1,4 @@
+import { ignorePressesUntilSeen } from '../../../core/presses/unseenContent';
 import { scrollToCard } from '../../../core/widgets/focus/scrollToCard';
 import { questionAnchorId } from '../../question/questionAnchor';
 
@@ -7,6 +8,7 @@ export const PAGE_TOP_ID = 'execution-page-top';
 const RENDER_TIMEOUT = 10_000;
 
 export function scrollToQuestion(questionId: string): void {
+  ignorePressesUntilSeen(document.body);
   const start = performance.now();
   const showOnceRendered = () => {
     const card = document.getElementById(questionAnchorId(questionId));
