@@ -2,7 +2,14 @@
  * Shared by all journeys: the built program on its own server with fresh sample data, and ways to simulate failures
  * (see `Backend.interference`, `Backend.log` and `PhoneKnobs`).
  */
-import { type BrowserContext, test as base, expect, type Page, type Request } from '@playwright/test';
+import {
+  type BrowserContext,
+  test as base,
+  expect,
+  type Locator,
+  type Page,
+  type Request,
+} from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { getPortalByName } from '../standins/backend/data/backendData';
 import { type StandInServer, startServer } from '../standins/server';
@@ -56,6 +63,19 @@ export class Phone {
       before = activity;
       expect(Date.now() - quietSince).toBeGreaterThan(IDLE_TIME);
     }).toPass({ intervals: [250] });
+  }
+
+  /** Taps `opener`, and then where `target` appears, before the worker can have seen it. */
+  async tapTooEarly(opener: Locator, target: Locator) {
+    await opener.tap();
+    const place = await target.boundingBox();
+    if (!place) throw new Error('There is nothing to tap.');
+    await this.pressBack();
+    await expect(target).toBeHidden();
+    await opener.tap();
+    await target.waitFor();
+    // `target.tap()` would wait until the page accepts the tap
+    await this.page.touchscreen.tap(place.x + place.width / 2, place.y + place.height / 2);
   }
 
   async pressBack() {

@@ -55,6 +55,25 @@ test('a team leader can show the executions of a single worker on the map', asyn
   await expect(map).toHaveAccessibleName('Mapa de lojas com 33 marcadores');
 });
 
+test('a second tap on a target of the map does not start the execution that has just appeared', async ({
+  phone,
+  backend,
+}) => {
+  const { page } = phone;
+  await phone.open('/login');
+  await signIn(page, backend, 'joao@sabia.example');
+  await phone.open('/minha-rotina?view=mapa');
+  await page.getByRole('searchbox', { name: 'Buscar chamados' }).fill('361');
+  const target = page.getByRole('region', { name: 'Mapa de lojas' }).locator('.leaflet-marker-icon');
+  await expect(target).toHaveCount(1);
+  await phone.waitUntilIdle();
+  const start = page.getByRole('button', { name: 'Iniciar preenchimento' });
+  await phone.tapTooEarly(target, start);
+  await expect(start).toBeVisible();
+  await phone.waitUntilIdle();
+  await expect(page).toHaveURL(/view=mapa/);
+});
+
 test('the map of executions opens at its last position, unless no execution is left there', async ({
   page,
   backend,

@@ -57,6 +57,8 @@ async function completeExecution(page: Page, name: RegExp, waiting: number, rema
 async function pullToRefresh(page: Page) {
   // waits for the page, as the one before would take the gesture
   await expect(page.getByRole('heading', { name: 'Fila de envio' })).toBeVisible();
+  // also waits until the page accepts touches, after the list has changed
+  await page.getByRole('main').hover({ position: { x: 200, y: 300 } });
   const finger = await page.context().newCDPSession(page);
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
     finger.send('Input.dispatchTouchEvent', { type, touchPoints: y ? [{ x: 200, y }] : [] });
@@ -120,9 +122,10 @@ test('an execution that was cancelled on the server stays in the send queue unti
   await expect(page.getByRole('textbox', { name: 'Com quem você falou?' })).toHaveValue('Gerente');
   await expect(page.getByRole('textbox', { name: 'Observação final' })).toHaveValue('Loja fechada');
   await page.getByRole('button', { name: 'Voltar para' }).first().tap();
-  await page.getByRole('button', { name: 'Descartar dados locais' }).tap();
+  const confirm = page.getByRole('button', { name: 'Confirmar descarte' });
+  await phone.tapTooEarly(page.getByRole('button', { name: 'Descartar dados locais' }), confirm);
   await expect(page.getByRole('dialog')).toContainText(`${cancelled} · ${FORM}`);
-  await page.getByRole('button', { name: 'Confirmar descarte' }).tap();
+  await confirm.tap();
   await expect(page.getByText('Nenhum registro no servidor foi alterado.')).toBeVisible();
   await expect(page.getByText('Nenhum registro de chamado aguardando envio.')).toBeVisible();
 });

@@ -1,10 +1,10 @@
 import { Box, Dialog, type DialogProps } from '@mui/material';
+import { ignorePressesUntilSeen } from '../../presses/unseenContent';
 import { useRestoreFocusAfterDialog } from '../focus/restoreFocus';
 import { useIsServerStalled } from '../loading/useIsServerStalled';
 import { WaitNotice } from '../loading/WaitNotice';
 import { DialogNotice } from '../notices/DialogNotice';
 import { SERVER_STALLED_TEXT } from '../notices/notice';
-import { useIgnoreDoubleClickOnOpen } from './useIgnoreDoubleClickOnOpen';
 
 interface BaseDialogProps extends Omit<DialogProps, 'onClose'> {
   /**
@@ -24,9 +24,8 @@ export function BaseDialog(props: BaseDialogProps) {
   const isLocked = open && busy && !tellsOfWait;
   const isStuck = useIsServerStalled(isLocked);
   useRestoreFocusAfterDialog(open);
-  const openingClick = useIgnoreDoubleClickOnOpen(open);
   return (
-    <Dialog open={open} {...openingClick} onClose={() => !busy && onClose()} {...dialog}>
+    <Dialog ref={ignorePressesUntilSeen} open={open} onClose={() => !busy && onClose()} {...dialog}>
       {children}
       {isLocked && (
         <Box sx={{ flex: 'none', px: 3, pt: isStuck ? 1 : 0 }}>

@@ -2,9 +2,9 @@ import CloseIcon from '@mui/icons-material/Close';
 import { Box, Drawer, Stack, Typography } from '@mui/material';
 import { type ReactNode, useId } from 'react';
 import { APP_BAR_HEIGHT } from '../../layout/frameSizes';
+import { ignorePressesUntilSeen } from '../../presses/unseenContent';
 import { ActionButton } from '../ActionButton';
 import { useRestoreFocusAfterDialog } from '../focus/restoreFocus';
-import { useIgnoreDoubleClickOnOpen } from './useIgnoreDoubleClickOnOpen';
 
 interface SideDrawerProps {
   title: string;
@@ -24,12 +24,11 @@ export function SideDrawer(props: SideDrawerProps) {
   const { title, subtitle, open, onClose, closeLabel, isWide = false, actions, children } = props;
   const titleId = useId();
   useRestoreFocusAfterDialog(open);
-  const openingClick = useIgnoreDoubleClickOnOpen(open);
   return (
     <Drawer
+      ref={ignorePressesUntilSeen}
       anchor="right"
       open={open}
-      {...openingClick}
       onClose={onClose}
       // in front of dialogs, as the drawer may belong to a list in a dialog
       sx={{ zIndex: 'modal' }}

@@ -1,7 +1,8 @@
 import CloseIcon from '@mui/icons-material/Close';
 import { Box, Paper, Stack, Typography } from '@mui/material';
-import type { Ref } from 'react';
+import { type Ref, useEffect } from 'react';
 import { phrase } from '../../../../text/words/agreement';
+import { ignorePressesUntilSeen } from '../../../core/presses/unseenContent';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import { formatOpenItemCount } from '../markers/markerTexts';
 import { type RoutineMapState, SHEET_HEIGHT_RATIO } from '../useRoutineMapState';
@@ -13,6 +14,8 @@ import { useFocusOpenedDetails } from './useFocusOpenedDetails';
 /** Details of the selected target or cluster, over the lower part of the map on phones. */
 export function MapDetailSheet({ view, ref }: { view: RoutineMapState; ref: Ref<HTMLDivElement> }) {
   const details = useFocusOpenedDetails(view.openedKey);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the sheet shows something else whenever `openedKey` changes
+  useEffect(() => ignorePressesUntilSeen(document.body), [view.openedKey]);
   const { selected, isClusterShown, words } = view;
   const target = isClusterShown ? null : selected;
   const heading = target ? target.nome : getClusterHeading(view);
