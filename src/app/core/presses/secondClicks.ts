@@ -66,8 +66,16 @@ export function ignoreUnintendedSecondClicks(): () => void {
   return () => listening.abort();
 }
 
-/** Returns path and view, as the map and the list of the same records have one path, but are different screens. */
-const currentScreenKey = () => `${location.pathname} ${new URLSearchParams(location.search).get('view')}`;
+/**
+ * Returns what makes up a screen for the user: the path, the view, as the map and the list of the same records have one
+ * path, and the open dialogs.
+ */
+const currentScreenKey = () =>
+  [
+    location.pathname,
+    new URLSearchParams(location.search).get('view'),
+    document.querySelectorAll('.MuiDialog-root').length,
+  ].join(' ');
 
 /**
  * Whether a second click hits the backdrop of a menu, drawer or dialog, and so would close it. The first click has just
