@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { getPortalByName } from '../standins/backend/data/backendData';
 import { expect, signIn, test } from './harness';
@@ -27,6 +27,29 @@ async function openQuestionEditor(page: Page, backend: Backend) {
 
 const tab = (page: Page, name: RegExp) => page.getByRole('tab', { name });
 const option = (page: Page, name: string) => page.getByRole('form', { name: `Opção ${name}` });
+
+/** Presses a button that disappears, and then what has moved to its place, as an impatient user does. */
+async function pressTwice(pressed: Locator) {
+  const secondPress = pressed.evaluate((button) => {
+    const { x, y, width, height } = button.getBoundingClientRect();
+    return new Promise<void>((resolve) => {
+      const observer = new MutationObserver(() => {
+        if (button.isConnected) return;
+        observer.disconnect();
+        setTimeout(() => {
+          document
+            .elementFromPoint(x + width / 2, y + height / 2)
+            ?.closest('button')
+            ?.click();
+          resolve();
+        }, 200);
+      });
+      observer.observe(document.body, { childList: true, subtree: true });
+    });
+  });
+  await pressed.click();
+  await secondPress;
+}
 
 test('two planners who edit the same question do not undo each other’s changes', async ({
   page,
@@ -139,8 +162,8 @@ test('an option of a question is created only once although the response got los
 
   // unsaved changes of the option are discarded with it, and the focus stays in the panel
   await option(page, 'Ótimo').getByLabel('Pontos').fill('3');
-  await option(page, 'Ótimo').getByRole('button', { name: 'Excluir opção' }).dblclick();
-  await expect(option(page, 'Ótimo')).toBeHidden();
+  await pressTwice(option(page, 'Ótimo').getByRole('button', { name: 'Excluir opção' }));
+  await expect(page.getByText('Salvando...')).toBeHidden();
   await expect(page.getByRole('tabpanel')).toBeFocused();
   await expect(tab(page, /^Opções/)).toHaveText('Opções4');
   expect(names()).toEqual(['Bom', 'Regular', 'Ruim', 'Péssimo']);

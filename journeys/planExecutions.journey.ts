@@ -389,8 +389,11 @@ test('on the phone, the list returns to the same card after a planner has opened
   // the cards around it get their real heights only when they are rendered
   await expect(() => card.scrollIntoViewIfNeeded()).toPass();
   const topOf = () => card.evaluate((element) => Math.round(element.getBoundingClientRect().top));
+  const opener = card.getByText(/^ID \d/);
+  // waits until the card accepts presses: until then, Playwright scrolls the page to try again
+  await opener.click({ trial: true });
   const top = await topOf();
-  await card.getByText(/^ID \d/).click();
+  await opener.click();
   await expect(page).toHaveURL(/execucoes\/[\da-f-]+/);
   await phone.pressBack();
   await expect(card).toBeVisible();

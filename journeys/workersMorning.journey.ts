@@ -46,7 +46,8 @@ test('an execution started offline is listed as in progress, even after the app 
   const portalBar = await page.getByRole('banner').boundingBox();
   const refusal = await page.getByRole('alert').boundingBox();
   expect(refusal?.y).toBeGreaterThan((portalBar?.y ?? 0) + (portalBar?.height ?? 0));
-  await card(311).scrollIntoViewIfNeeded();
+  // waits until the card accepts presses: until then, Playwright scrolls the page to try again
+  await card(311).tap({ trial: true });
   const height = async () => (await card(260).boundingBox())?.y;
   const leftAt = (await height()) ?? 0;
   await card(311).tap();

@@ -1,5 +1,6 @@
 import { Alert, Box, Stack } from '@mui/material';
 import { type ReactNode, useEffect, useRef } from 'react';
+import { ignorePressesOnMovedRows } from '../../presses/unseenContent';
 import { MAX_UNVIRTUALISED, VirtualList } from '../../widgets/lists/VirtualList';
 import type { TableRows } from '../lists/gridList';
 import { LoadingOverlay } from '../lists/LoadingOverlay';
@@ -46,7 +47,13 @@ export function CardList<Row>(props: CardListProps<Row>) {
           {children}
         </VirtualList>
       ) : (
-        <Stack component="ul" aria-label={label} spacing={1.5} sx={{ listStyle: 'none', m: 0, p: 0 }}>
+        <Stack
+          ref={ignorePressesOnMovedRows}
+          component="ul"
+          aria-label={label}
+          spacing={1.5}
+          sx={{ listStyle: 'none', m: 0, p: 0 }}
+        >
           {rows.map((row) => (
             // focusable, so that the keyboard focus can move to the next card when one is removed
             <li key={rowKey(row)} tabIndex={-1}>

@@ -1,6 +1,7 @@
 import { Alert, TableBody, TableCell, TableRow, useMediaQuery } from '@mui/material';
 import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual';
 import { Fragment, type ReactNode, useEffect, useRef } from 'react';
+import { ignorePressesOnMovedRows } from '../../presses/unseenContent';
 import { MAX_UNVIRTUALISED } from '../../widgets/lists/VirtualList';
 import { getClickableProps } from '../getClickableProps';
 import type { TableRows } from '../lists/gridList';
@@ -87,7 +88,7 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
         hasCapitalHeadings={props.hasCapitalHeadings}
         headings={{ [SELECTION_KEY]: pageBox }}
       >
-        <TableBody>
+        <TableBody ref={isVirtualised ? undefined : ignorePressesOnMovedRows}>
           {rows.length === 0 && !isWaiting && (
             <TableRow>
               <TableCell colSpan={placed.length}>

@@ -1,5 +1,6 @@
 import { Box } from '@mui/material';
 import { type ReactNode, useCallback, useState } from 'react';
+import { ignorePressesOnMovedRows } from '../../presses/unseenContent';
 import { usePagePrintStatus } from './usePagePrintStatus';
 
 interface VirtualListProps<Row> {
@@ -96,7 +97,11 @@ export function LazyBlock(props: LazyBlockProps) {
       }
     }, RENDER_MARGINS);
     observer.observe(element);
-    return () => observer.disconnect();
+    const ignoreNoMorePresses = ignorePressesOnMovedRows(element);
+    return () => {
+      observer.disconnect();
+      ignoreNoMorePresses?.();
+    };
   }, []);
   const isDrawn = isNear || isKept || wasPrinted;
   const grid = { display: 'grid', gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))`, columnGap: GAP };

@@ -1,9 +1,10 @@
 import { Alert, type AlertProps } from '@mui/material';
 import { APP_BAR_HEIGHT } from '../../../core/layout/frameSizes';
+import { ignorePressesOnMovedPage } from '../../../core/presses/unseenContent';
 
 /** Message that stays visible while the list scrolls. */
 export function StickyAlert(props: Pick<AlertProps, 'severity' | 'onClose' | 'children'>) {
-  return <Alert {...props} sx={IN_SIGHT} />;
+  return <Alert ref={ignorePressesOnMovedPage} {...props} sx={IN_SIGHT} />;
 }
 
 const IN_SIGHT = {

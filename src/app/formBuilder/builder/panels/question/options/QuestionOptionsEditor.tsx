@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { isActiveItem } from '../../../../../../form/formItems';
 import { answerValueFieldOf } from '../../../../../../form/questionTypes';
 import type { FormQuestion } from '../../../../../../form/records/formRecords';
+import { ignorePressesOnMovedRows } from '../../../../../core/presses/unseenContent';
 import type { PanelTools } from '../../panelTools';
 import { EditableListHeader } from '../EditableListHeader';
 import { useEditableRows } from '../useEditableRows';
@@ -21,7 +22,7 @@ export function QuestionOptionsEditor({ question, tools }: QuestionOptionsEditor
   const rows = useEditableRows(options, tools);
   const needsOption = isActiveItem(question) && answerValueFieldOf(question) !== 'valor_booleano';
   return (
-    <Stack spacing={1.5}>
+    <Stack ref={ignorePressesOnMovedRows} spacing={1.5}>
       <EditableListHeader
         title={`Opções de Resposta (${options.length})`}
         addText="Opção"

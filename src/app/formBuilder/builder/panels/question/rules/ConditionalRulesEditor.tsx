@@ -1,6 +1,7 @@
 import { Alert, Stack, Typography } from '@mui/material';
 import { useState } from 'react';
 import type { FormQuestion } from '../../../../../../form/records/formRecords';
+import { ignorePressesOnMovedRows } from '../../../../../core/presses/unseenContent';
 import type { PanelTools } from '../../panelTools';
 import { EditableListHeader } from '../EditableListHeader';
 import { useEditableRows } from '../useEditableRows';
@@ -21,7 +22,7 @@ export function ConditionalRulesEditor({ question, tools }: ConditionalRulesEdit
   const canHaveRules = hasNumericAnswer(question) || options.length > 0;
 
   return (
-    <Stack spacing={1.5}>
+    <Stack ref={ignorePressesOnMovedRows} spacing={1.5}>
       <EditableListHeader
         title={`Regras Condicionais (${rules.length})`}
         addText="Regra"
