@@ -66,7 +66,7 @@ export function useTargetSelection(start: TargetSelectionStart, words: PortalWor
   }
 
   /** Whether the list doesn't show the results of the typed search yet. */
-  const isOutdated = list.isWaiting || filters.search.trim() !== (filters.params.busca ?? '');
+  const isOutdated = list.isWaiting || filters.isTyping;
   function toggle(...targets: TargetChoice[]) {
     // users who type a code and press the first row at once mean the row that will appear there
     if (!isOutdated) change({ type: 'toggled', targets });

@@ -36,6 +36,8 @@ export interface GridFilters<Definitions extends FilterDefinitions = FilterDefin
   mistakes: string[];
   /** Request parameters, with the debounced search text. */
   params: Record<string, string>;
+  /** Whether `params` don't contain the typed search yet. */
+  isTyping: boolean;
   /** Labels and values of the filters, for reports. */
   summary: GridPdfFilter[];
 }
@@ -86,6 +88,7 @@ export function useGridFilters<Definitions extends FilterDefinitions>(
     activeCount: countActiveFilters(definitions, values) + Number(search.trim() !== ''),
     mistakes,
     params: { ...(settledSearch && { [searchParam]: settledSearch }), ...requestParams },
+    isTyping: search.trim() !== settledSearch,
     summary: [{ label: 'Busca', value: search.trim() }, ...listFiltersForReport(definitions, values)],
   };
 }

@@ -47,7 +47,6 @@ export function LinkMembersDialog({ team, place, onClose, onLink }: LinkMembersD
   });
   const { busy, run } = useBusyAction();
   const { ids, clear } = selection;
-  const isSearchPending = filters.search.trim() !== (filters.params.busca ?? '');
 
   return (
     <ListDialog
@@ -96,15 +95,12 @@ export function LinkMembersDialog({ team, place, onClose, onLink }: LinkMembersD
             </Stack>
             <RecordTableOrCards
               label="Usuários do Portal"
-              list={list}
+              // rows of the last search, whose users would stay selected out of sight, can't be pressed
+              list={{ ...list, isWaiting: list.isWaiting || filters.isTyping }}
               columns={{ visible: COLUMNS }}
               titleKey="nome"
               rowKey={({ id }) => id}
-              selection={{
-                ...selection,
-                // the page still shows the last search, whose users would stay selected out of sight
-                togglePage: (page) => !isSearchPending && selection.togglePage(page),
-              }}
+              selection={selection}
               selectsOnPress
               emptyText="Nenhum usuário encontrado para os filtros atuais."
             />
