@@ -63,6 +63,7 @@ test('stores no quick answer in another question that has just appeared or moved
   await card('Vencidos').getByText('yes').click();
   await card('Retirados').waitFor();
   await whileHidden();
+  await expect(card('Retirados').getByRole('radio', { checked: true })).toHaveCount(0);
   const whileShown = await aimAt(page, 'Limpeza', 'yes');
   // the first question hasn't moved, so it can be corrected at once
   await (await aimAt(page, 'Vencidos', 'no'))();

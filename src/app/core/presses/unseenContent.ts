@@ -8,8 +8,8 @@ const REACTION_TIME = 400;
 const STEP = 50;
 
 /**
- * Covers the page below `top` with a transparent layer until the user has seen what is there now. Sticky bars are above
- * the layer, as they don't move. As `ref` of a dialog, covers the dialog when it opens.
+ * Covers the page below `top` with a transparent layer until the user has seen what is there now. Bars with the
+ * `zIndex` of the app bar are above the layer, as they don't move. As `ref` of a dialog, covers the dialog when it opens.
  */
 export function ignorePressesUntilSeen(page: HTMLElement | null, top = 0): void {
   if (!page) return;
@@ -55,18 +55,13 @@ export function ignorePressesOnMovedRows(list: HTMLElement | null) {
   const observer = new MutationObserver((changes) => {
     // to measure a list outside the window, the browser would have to render it
     if (!list.checkVisibility({ contentVisibilityAuto: true })) return;
-    const edges = changes.map(({ previousSibling }) =>
-      previousSibling instanceof Element
-        ? previousSibling.getBoundingClientRect().bottom
-        : list.getBoundingClientRect().top,
-    );
+    const moved = changes.flatMap(({ addedNodes, nextSibling }) => [...addedNodes, nextSibling]);
+    const tops = moved.flatMap((row) => (row instanceof Element ? row.getBoundingClientRect().top : []));
     // if the change is above the window, the browser scrolls so that nothing moves
-    const top = Math.min(...edges.filter((edge) => edge > 0));
+    const top = Math.min(...[list.getBoundingClientRect().bottom, ...tops].filter((edge) => edge > 0));
     if (top < window.innerHeight)
-      ignorePressesUntilSeen(list.closest<HTMLElement>(DIALOG) ?? document.body, top);
+      ignorePressesUntilSeen(list.closest<HTMLElement>('.MuiModal-root') ?? document.body, top);
   });
   observer.observe(list, { childList: true });
   return () => observer.disconnect();
 }
-
-const DIALOG = '.MuiDialog-root';

@@ -19,7 +19,6 @@ import { GridPage } from '../../core/grid/GridPage';
 import { useClientSideList } from '../../core/grid/lists/useClientSideList';
 import { DataTable } from '../../core/grid/table/DataTable';
 import { RowActions } from '../../core/grid/table/RowActions';
-import { ignoreSecondClick } from '../../core/presses/secondClicks';
 import { useRecordActions } from '../../core/saving/useRecordActions';
 import { useAuth } from '../../core/session/authContext';
 import { activeStatusColumn } from '../../core/widgets/chips/activeStatus';
@@ -98,8 +97,6 @@ export function ReviewReasonsPage() {
       label: step === 1 ? 'Mover para baixo' : 'Mover para cima',
       icon: step === 1 ? ArrowDownwardIcon : ArrowUpwardIcon,
       disabled: !ids || isLast || records.isActionRunning,
-      // the neighbour has taken this place, and a second click would swap both back
-      onClickCapture: ignoreSecondClick,
       onClick: () =>
         records.runAction([reason], {
           send: () => ApiClient.post(`${ENDPOINT}/reordenar`, { ids }),

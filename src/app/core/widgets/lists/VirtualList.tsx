@@ -97,10 +97,10 @@ export function LazyBlock(props: LazyBlockProps) {
       }
     }, RENDER_MARGINS);
     observer.observe(element);
-    const ignoreNoMorePresses = ignorePressesOnMovedRows(element);
+    const stopObservingRows = ignorePressesOnMovedRows(element);
     return () => {
       observer.disconnect();
-      ignoreNoMorePresses?.();
+      stopObservingRows?.();
     };
   }, []);
   const isDrawn = isNear || isKept || wasPrinted;
