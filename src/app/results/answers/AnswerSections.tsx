@@ -61,7 +61,7 @@ interface AnswerSectionsProps extends AnswerListProps {
   children: (question: ShownQuestion) => ReactNode;
 }
 
-/** Number of questions after which the focus renders others: on each question, it would slow down the Tab key. */
+/** Number of questions that the focus passes before the next ones are rendered: at each one, that would slow it down. */
 const FOCUS_STEP = 12;
 
 /** Shows the questions of an execution by section, in virtualised lists if there are many. */

@@ -18,7 +18,7 @@ interface BaseDialogProps extends Omit<DialogProps, 'onClose'> {
   onStopWaiting?: () => void;
 }
 
-/** Basis of all dialogs: handles the focus, double clicks, messages and long waits. */
+/** Basis of all dialogs: handles the focus, early presses, messages and long waits. */
 export function BaseDialog(props: BaseDialogProps) {
   const { open, busy = false, tellsOfWait = false, onClose, onStopWaiting, children, ...dialog } = props;
   const isLocked = open && busy && !tellsOfWait;

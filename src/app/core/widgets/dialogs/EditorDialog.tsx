@@ -87,7 +87,8 @@ export function EditorDialog(props: EditorDialogProps) {
               <InvalidFieldsProvider invalidFields={invalidFields}>{children}</InvalidFieldsProvider>
             </AutoFocusedFields>
           </DialogContent>
-          <DialogActions>
+          {/* a gap, as the usual margins would follow the order of the Tab key */}
+          <DialogActions disableSpacing sx={{ gap: 1 }}>
             <Button onClick={leave} disabled={busy}>
               {closeText}
             </Button>

@@ -7,7 +7,7 @@ import { type DateFieldProps, LAST_DAY, UNREADABLE_DATE } from './dateFieldProps
 /** The browser's own date field. Completes a year of two digits when the user leaves it, and reports half a date. */
 export function NativeDateField(props: DateFieldProps & { withTime: boolean }) {
   const { withTime, value, onChange, onEntered, min, htmlInput, endButton, ...field } = props;
-  /** Whether the field holds half a date, which is an error only after the user has left it. */
+  /** Set while the field holds half a date, which is an error only after the user has left it. */
   const [halfDate, setHalfDate] = useState<'typing' | 'left' | null>(null);
   const isIncomplete = halfDate === 'left' && !value;
   const input = useRef<HTMLInputElement>(null);
