@@ -61,7 +61,10 @@ interface AnswerSectionsProps extends AnswerListProps {
   children: (question: ShownQuestion) => ReactNode;
 }
 
-/** Number of questions that the focus passes before the next ones are rendered: at each one, that would slow it down. */
+/**
+ * Number of questions that the focus passes before the next ones are rendered: doing so at each question would slow down
+ * the Tab key.
+ */
 const FOCUS_STEP = 12;
 
 /** Shows the questions of an execution by section, in virtualised lists if there are many. */
