@@ -1,5 +1,5 @@
 import AttachFileIcon from '@mui/icons-material/AttachFile';
-import { Typography } from '@mui/material';
+import { Stack, Typography } from '@mui/material';
 import { useRef } from 'react';
 import { fileAcceptAttribute } from '../../../../form/fileChecks';
 import { AttachmentCard } from '../../../core/media/AttachmentCard';
@@ -42,43 +42,49 @@ export function AttachmentAnswerInput(props: RunnerQuestionCardProps) {
       )}
       limit={files.count >= count ? `Esta pergunta permite no máximo ${count} arquivo(s).` : ''}
     >
-      {picked.length > 0 && (
-        <>
-          <FileRow>
-            {picked.map((file) => (
-              <AttachmentCard
-                key={file.id}
-                item={{}}
-                filename={file.file.name}
-                sizeBytes={file.file.size}
-                isPending
-                uploading={file.status === 'uploading'}
-                failed={file.status === 'error'}
-                reason={fileFailureText('ARQUIVO', file.errorMessage)}
-                disabled={disabled || removal.isRunning || isFileBeingStored(file)}
-                onRetry={() => onRetryFile(question, file)}
-                onRemove={() => removal.ask(file.id)}
-              />
-            ))}
-          </FileRow>
-          <Typography variant="body2">{files.addedText}</Typography>
-        </>
-      )}
-      {saved.length > 0 && (
-        <>
-          <Typography variant="body2">{`${saved.length} arquivo(s) salvo(s)${place}`}</Typography>
-          <FileRow>
-            {saved.map((item) => (
-              <AttachmentCard
-                key={item.id}
-                item={item}
-                isPending={item._local_custody}
-                disabled={disabled || removal.isRunning}
-                onRemove={() => removal.ask(item.id)}
-              />
-            ))}
-          </FileRow>
-        </>
+      {files.count > 0 && (
+        // one element, which stays when a pending file becomes a saved one: otherwise, the next question would ignore
+        // presses for a moment
+        <Stack spacing={1}>
+          {picked.length > 0 && (
+            <>
+              <FileRow>
+                {picked.map((file) => (
+                  <AttachmentCard
+                    key={file.id}
+                    item={{}}
+                    filename={file.file.name}
+                    sizeBytes={file.file.size}
+                    isPending
+                    uploading={file.status === 'uploading'}
+                    failed={file.status === 'error'}
+                    reason={fileFailureText('ARQUIVO', file.errorMessage)}
+                    disabled={disabled || removal.isRunning || isFileBeingStored(file)}
+                    onRetry={() => onRetryFile(question, file)}
+                    onRemove={() => removal.ask(file.id)}
+                  />
+                ))}
+              </FileRow>
+              <Typography variant="body2">{files.addedText}</Typography>
+            </>
+          )}
+          {saved.length > 0 && (
+            <>
+              <Typography variant="body2">{`${saved.length} arquivo(s) salvo(s)${place}`}</Typography>
+              <FileRow>
+                {saved.map((item) => (
+                  <AttachmentCard
+                    key={item.id}
+                    item={item}
+                    isPending={item._local_custody}
+                    disabled={disabled || removal.isRunning}
+                    onRemove={() => removal.ask(item.id)}
+                  />
+                ))}
+              </FileRow>
+            </>
+          )}
+        </Stack>
       )}
     </QuestionFilesSection>
   );
