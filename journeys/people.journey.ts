@@ -129,7 +129,8 @@ test('an administrator can add a user, reassign their work, deactivate them and 
   await otherBrowser.reload();
   await expect(otherBrowser).toHaveURL(/\/login/);
 
-  await pressButton(page, 'Filtros');
+  // the second click must not close the drawer again
+  await page.getByRole('button', { name: 'Filtros', exact: true }).dblclick();
   await page.getByRole('combobox', { name: 'Status' }).click();
   await page.getByRole('option', { name: 'Inativo' }).click();
   await page.keyboard.press('Escape');

@@ -339,6 +339,13 @@ test('a click right beside a checkbox in the list does not open the execution', 
   await boxOf('Finalizada').click({ position: { x: 2, y: 2 } });
   await boxOf('Finalizada').getByRole('checkbox').click({ force: true });
   await expect(page.getByText('1 selecionado')).toBeVisible();
+
+  // the selected row appears above, and takes the place of the one that the planner aims at
+  const aim = await boxOf('Finalizada').boundingBox();
+  await page.getByLabel('Busca geral').fill('');
+  await boxOf('Pendente').waitFor();
+  await page.mouse.click((aim?.x ?? 0) + 9, (aim?.y ?? 0) + 9);
+  await expect(page.getByText('1 selecionado')).toBeVisible();
 });
 
 test('a planner can delete an execution although the first response got lost', async ({ page, backend }) => {

@@ -38,8 +38,31 @@ const QUESTIONS = [
 async function aimAt(page: Page, title: string, option: string) {
   const place = await findQuestionCard(page, title).getByText(option, { exact: true }).boundingBox();
   if (!place) throw new Error(`"${title}" is not on the page.`);
-  return () => page.mouse.click(place.x + 5, place.y + 5, { delay: 50 });
+  const mouse = await page.context().newCDPSession(page);
+  const at = { x: place.x + 5, y: place.y + 5, button: 'left', clickCount: 1 } as const;
+  // `page.mouse` would wait for a busy page before each event
+  return () =>
+    Promise.all(
+      (['mouseMoved', 'mousePressed', 'mouseReleased'] as const).map((type) =>
+        mouse.send('Input.dispatchMouseEvent', { ...at, type }),
+      ),
+    );
 }
+
+/** Keeps the page busy for a second, soon after it has shown the next change of the questions. */
+const blockAfterNextChange = (page: Page) =>
+  page.evaluate(() => {
+    const block = () => {
+      const end = performance.now() + 1000;
+      while (performance.now() < end);
+    };
+    const observer = new MutationObserver(() => {
+      observer.disconnect();
+      requestAnimationFrame(() => setTimeout(block, 50));
+    });
+    for (const list of document.querySelectorAll('main section > div'))
+      observer.observe(list, { childList: true });
+  });
 
 test('stores no quick answer in another question that has just appeared or moved', async ({
   page,
@@ -60,8 +83,9 @@ test('stores no quick answer in another question that has just appeared or moved
   const card = (title: string) => findQuestionCard(page, title);
 
   const whileHidden = await aimAt(page, 'Limpeza', 'yes');
+  await blockAfterNextChange(page);
   await card('Vencidos').getByText('yes').click();
-  await card('Retirados').waitFor();
+  await page.waitForTimeout(200);
   await whileHidden();
   await expect(card('Retirados').getByRole('radio', { checked: true })).toHaveCount(0);
   const whileShown = await aimAt(page, 'Limpeza', 'yes');

@@ -3,7 +3,7 @@ import { Alert, Button } from '@mui/material';
 import { getServerCatalogue } from '../../../boot/selectedServer';
 import { pushContextKey } from '../../../offline/push/pushContextKey';
 import { newExecutionsBannerText } from '../../../text/words/newExecutionsBannerText';
-import { ignorePressesOnMovedPage } from '../presses/unseenContent';
+import { ignorePressesBelowMessage } from '../presses/unseenContent';
 import { useAuth } from '../session/authContext';
 import { usePortalWords } from '../vocabulary/usePortalWords';
 import { ActionButton } from '../widgets/ActionButton';
@@ -28,7 +28,7 @@ export function NewExecutionsBanner({ isTopmost }: { isTopmost: boolean }) {
   if (!news) return null;
   return (
     <Alert
-      ref={ignorePressesOnMovedPage}
+      ref={ignorePressesBelowMessage}
       severity="info"
       data-testid="new-executions-banner"
       sx={{ mt: isTopmost ? 'env(safe-area-inset-top)' : 0, mb: 2, alignItems: 'center' }}

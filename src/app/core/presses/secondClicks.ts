@@ -2,6 +2,7 @@
  * Ignores the second click of a double click if the first one has changed what is under the pointer. `useBusyAction.ts`
  * keeps buttons from doing their work twice.
  */
+import { isPressOnUnseenContent } from './unseenContent';
 
 /**
  * Longest time between the clicks of a double click, in milliseconds: too short to read a new screen and choose
@@ -45,22 +46,28 @@ export class SecondClickDetector {
 
 /**
  * Ignores the second click of a double click if the first one has opened another screen: in a form, it would answer a
- * question. Returns a function that removes the listeners.
+ * question. Also ignores clicks on content that the user can't have seen. Returns a function that removes the listeners.
  */
 export function ignoreUnintendedSecondClicks(): () => void {
   const listening = new AbortController();
   const detector = new SecondClickDetector();
+  let isIgnored = false;
 
   function ignoreIfUnintended(event: MouseEvent) {
     const isFromKeyboard = event.detail === 0;
     if (isFromKeyboard) return;
-    if (!detector.isSecondClickOnNewScreen(event, currentScreenKey()) && !isSecondClickOnBackdrop(event))
-      return;
+    // a `dblclick` event belongs to the click before it
+    if (event.type !== 'dblclick')
+      isIgnored =
+        detector.isSecondClickOnNewScreen(event, currentScreenKey()) ||
+        isSecondClickOnBackdrop(event) ||
+        isPressOnUnseenContent(event);
+    if (!isIgnored) return;
     event.preventDefault();
     event.stopPropagation();
   }
   // `mousedown`, too: it would move the focus and open the phone's keyboard
-  for (const type of ['mousedown', 'click'] as const) {
+  for (const type of ['mousedown', 'click', 'dblclick'] as const) {
     window.addEventListener(type, ignoreIfUnintended, { signal: listening.signal, capture: true });
   }
   return () => listening.abort();

@@ -1,67 +1,77 @@
 /**
  * Ignores presses on content that has just appeared or moved: the user was still aiming at what stood there before.
- * Keys are never ignored.
+ * Keys and scrolling work at once.
  */
 
 /** Milliseconds that users need to see a change, and to stop a press. */
 const REACTION_TIME = 400;
-const STEP = 50;
 
-/**
- * Covers the page below `top` with a transparent layer until the user has seen what is there now. Bars with the
- * `zIndex` of the app bar are above the layer, as they don't move. As `ref` of a dialog, covers the dialog when it opens.
- */
-export function ignorePressesUntilSeen(page: HTMLElement | null, top = 0): void {
-  if (!page) return;
-  const layer = document.createElement('div');
-  // above the fixed columns of tables
-  Object.assign(layer.style, { position: 'fixed', inset: `${top}px 0 0`, zIndex: '10' });
-  page.append(layer);
+/** The animation that has ignored presses on an element. It begins with the first frame that shows the change. */
+const shields = new WeakMap<Element, Animation>();
 
-  let end = Number.POSITIVE_INFINITY;
-  // a busy page handles presses late: only their time says whether the user has seen the change
-  const removeIfSeen = ({ timeStamp }: Event) => timeStamp > end && layer.remove();
-  layer.addEventListener('pointermove', removeIfSeen);
-  layer.addEventListener('pointerdown', removeIfSeen);
-  // an ignored press leaves the focus in the first field of a dialog
-  if (page !== document.body) layer.addEventListener('mousedown', (event) => event.preventDefault());
+/** Ignores presses on an element until the user has seen it: they hit what is behind it. */
+export function ignorePressesUntilSeen(element: Element | null): void {
+  if (element) shields.set(element, element.animate({ pointerEvents: ['none', 'none'] }, REACTION_TIME));
+}
 
-  // in steps, as a timer that is overdue on a busy page runs before the presses that came earlier
-  function removeAfter(milliseconds: number) {
-    if (milliseconds > 0) setTimeout(() => removeAfter(milliseconds - STEP), STEP);
-    else layer.remove();
+/** Whether a press came before the user had seen its target. A busy page may handle it after the animation's end. */
+export function isPressOnUnseenContent({ target, timeStamp }: Event): boolean {
+  for (let element = target instanceof Element ? target : null; element; element = element.parentElement) {
+    const start = shields.get(element)?.startTime;
+    // null before the first frame
+    if (start === null || timeStamp < Number(start) + REACTION_TIME) return true;
   }
-  requestAnimationFrame(() =>
-    // after the frame that shows the change
-    setTimeout(() => {
-      end = performance.now() + REACTION_TIME;
-      removeAfter(REACTION_TIME);
-    }),
-  );
+  return false;
+}
+
+const CONTROLS = ':is(button, a, input, textarea, label, [tabindex="0"])';
+
+/** Ignores presses on the controls of a dialog or panel until the user has seen it. Can be passed as its `ref`. */
+export function ignorePressesOnOpening(dialog: Element | null): void {
+  dialog?.querySelectorAll(CONTROLS).forEach(ignorePressesUntilSeen);
 }
 
 /** For a message that moves the page below it when it appears or disappears. Pass this function as `ref`. */
-export function ignorePressesOnMovedPage() {
-  ignorePressesUntilSeen(document.body);
-  return () => ignorePressesUntilSeen(document.body);
+export function ignorePressesBelowMessage(message: Element | null) {
+  if (!message) return;
+  const ignorePressesBelow = () => ignorePressesFrom(findElementBelow(message));
+  ignorePressesBelow();
+  return ignorePressesBelow;
 }
 
 /**
- * Ignores presses on rows that have just moved, as one above them has appeared or disappeared. Pass this function as
- * `ref` to the list.
+ * Ignores presses on rows that have just moved, and on what follows them, as one above them has appeared or disappeared.
+ * Pass this function as `ref` to the list.
  */
-export function ignorePressesOnMovedRows(list: HTMLElement | null) {
+export function ignorePressesOnMovedRows(list: Element | null) {
   if (!list) return;
   const observer = new MutationObserver((changes) => {
     // to measure a list outside the window, the browser would have to render it
     if (!list.checkVisibility({ contentVisibilityAuto: true })) return;
-    const moved = changes.flatMap(({ addedNodes, nextSibling }) => [...addedNodes, nextSibling]);
-    const tops = moved.flatMap((row) => (row instanceof Element ? row.getBoundingClientRect().top : []));
-    // if the change is above the window, the browser scrolls so that nothing moves
-    const top = Math.min(...[list.getBoundingClientRect().bottom, ...tops].filter((edge) => edge > 0));
-    if (top < window.innerHeight)
-      ignorePressesUntilSeen(list.closest<HTMLElement>('.MuiModal-root') ?? document.body, top);
+    const changed = new Set(changes.flatMap(({ addedNodes, nextSibling }) => [...addedNodes, nextSibling]));
+    ignorePressesFrom([...list.children].find((row) => changed.has(row)) ?? findElementBelow(list));
   });
   observer.observe(list, { childList: true });
   return () => observer.disconnect();
+}
+
+function ignorePressesFrom(moved: Element | null): void {
+  // if the change is above the window, the browser scrolls so that nothing moves
+  if (!moved || moved.getBoundingClientRect().top < 0) return;
+  for (
+    let element: Element | null = moved;
+    element && element.getBoundingClientRect().top < window.innerHeight;
+    element = findElementBelow(element)
+  ) {
+    const isMoved = !['sticky', 'fixed'].includes(getComputedStyle(element).position);
+    if (isMoved) ignorePressesUntilSeen(element);
+  }
+}
+
+/** What is outside of these elements stays where it is. */
+const FRAMES = 'body, main, .MuiTableContainer-root, .MuiModal-root';
+
+function findElementBelow(element: Element): Element | null {
+  if (element.matches(FRAMES)) return null;
+  return element.nextElementSibling ?? (element.parentElement && findElementBelow(element.parentElement));
 }

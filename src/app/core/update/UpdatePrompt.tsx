@@ -9,7 +9,7 @@ import {
 } from '@mui/material';
 import type { AvailableUpdate } from '../../../native/applicationUpdates';
 import { APP_BAR_HEIGHT } from '../layout/frameSizes';
-import { ignorePressesOnMovedPage } from '../presses/unseenContent';
+import { ignorePressesBelowMessage } from '../presses/unseenContent';
 import { LOW_WINDOW } from '../theme';
 import { BaseDialog } from '../widgets/dialogs/BaseDialog';
 import { UpdateDialog } from './UpdateDialog';
@@ -32,7 +32,7 @@ export function UpdatePrompt({ offer }: { offer: AvailableUpdate }) {
 function UpdateBanner({ onUpdate }: { onUpdate: () => void }) {
   return (
     <Alert
-      ref={ignorePressesOnMovedPage}
+      ref={ignorePressesBelowMessage}
       severity="error"
       sx={{
         position: 'sticky',

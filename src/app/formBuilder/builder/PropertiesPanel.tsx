@@ -4,7 +4,7 @@ import { Box, Drawer, Paper, Stack, Typography } from '@mui/material';
 import { type Ref, useId, useState } from 'react';
 import type { FormBuilderData } from '../../../form/authoring/structure';
 import { APP_BAR_HEIGHT } from '../../core/layout/frameSizes';
-import { ignorePressesUntilSeen } from '../../core/presses/unseenContent';
+import { ignorePressesOnOpening } from '../../core/presses/unseenContent';
 import { usePortalWords } from '../../core/vocabulary/usePortalWords';
 import { ActionButton } from '../../core/widgets/ActionButton';
 import { useRestoreFocusAfterDialog } from '../../core/widgets/focus/restoreFocus';
@@ -81,7 +81,7 @@ export function PropertiesPanel(props: PropertiesPanelProps) {
   }
   return (
     <Drawer
-      ref={ignorePressesUntilSeen}
+      ref={ignorePressesOnOpening}
       anchor="right"
       open={isDrawerOpen}
       onClose={() => !isBusy && onClose()}

@@ -1,5 +1,5 @@
 import { Box, Dialog, type DialogProps } from '@mui/material';
-import { ignorePressesUntilSeen } from '../../presses/unseenContent';
+import { ignorePressesOnOpening } from '../../presses/unseenContent';
 import { useRestoreFocusAfterDialog } from '../focus/restoreFocus';
 import { useIsServerStalled } from '../loading/useIsServerStalled';
 import { WaitNotice } from '../loading/WaitNotice';
@@ -25,7 +25,7 @@ export function BaseDialog(props: BaseDialogProps) {
   const isStuck = useIsServerStalled(isLocked);
   useRestoreFocusAfterDialog(open);
   return (
-    <Dialog ref={ignorePressesUntilSeen} open={open} onClose={() => !busy && onClose()} {...dialog}>
+    <Dialog ref={ignorePressesOnOpening} open={open} onClose={() => !busy && onClose()} {...dialog}>
       {children}
       {isLocked && (
         <Box sx={{ flex: 'none', px: 3, pt: isStuck ? 1 : 0 }}>

@@ -1,6 +1,6 @@
 import { CircularProgress, Dialog, DialogContent, Stack, Typography } from '@mui/material';
 import { type ReactNode, useId, useState } from 'react';
-import { ignorePressesUntilSeen } from '../../presses/unseenContent';
+import { ignorePressesOnOpening } from '../../presses/unseenContent';
 import { useRestoreFocusAfterDialog } from '../focus/restoreFocus';
 import { useIsServerStalled } from '../loading/useIsServerStalled';
 import { WaitNotice } from '../loading/WaitNotice';
@@ -28,7 +28,7 @@ export function ProgressDialog({ text, action, onStopWaiting }: ProgressDialogPr
   const [heading, setHeading] = useState(text);
   if (text && text !== heading) setHeading(text);
   return (
-    <Dialog ref={ignorePressesUntilSeen} open={isOpen} aria-labelledby={headingId} fullWidth maxWidth="xs">
+    <Dialog ref={ignorePressesOnOpening} open={isOpen} aria-labelledby={headingId} fullWidth maxWidth="xs">
       <DialogContent>
         <Stack spacing={2} sx={{ alignItems: 'center', textAlign: 'center', py: 2 }}>
           <CircularProgress size={56} aria-hidden />

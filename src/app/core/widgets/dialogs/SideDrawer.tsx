@@ -2,7 +2,7 @@ import CloseIcon from '@mui/icons-material/Close';
 import { Box, Drawer, Stack, Typography } from '@mui/material';
 import { type ReactNode, useId } from 'react';
 import { APP_BAR_HEIGHT } from '../../layout/frameSizes';
-import { ignorePressesUntilSeen } from '../../presses/unseenContent';
+import { ignorePressesOnOpening } from '../../presses/unseenContent';
 import { ActionButton } from '../ActionButton';
 import { useRestoreFocusAfterDialog } from '../focus/restoreFocus';
 
@@ -26,7 +26,7 @@ export function SideDrawer(props: SideDrawerProps) {
   useRestoreFocusAfterDialog(open);
   return (
     <Drawer
-      ref={ignorePressesUntilSeen}
+      ref={ignorePressesOnOpening}
       anchor="right"
       open={open}
       onClose={onClose}

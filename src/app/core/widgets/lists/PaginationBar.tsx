@@ -55,9 +55,6 @@ export function PaginationBar({
         pt: { xs: 1, sm: 0 },
         borderTop: 1,
         borderColor: 'divider',
-        // above the layer of `ignorePressesUntilSeen`, as users turn several pages without reading them
-        position: 'relative',
-        zIndex: 11,
       }}
     >
       <Stack direction="row" spacing={1} sx={{ alignItems: 'center' }}>

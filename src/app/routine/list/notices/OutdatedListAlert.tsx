@@ -1,11 +1,11 @@
 import { Alert, Button } from '@mui/material';
-import { ignorePressesOnMovedPage } from '../../../core/presses/unseenContent';
+import { ignorePressesBelowMessage } from '../../../core/presses/unseenContent';
 
 /** Warns that the list could not be updated, so its rows may be outdated. */
 export function OutdatedListAlert({ onRetry }: { onRetry: () => void }) {
   return (
     <Alert
-      ref={ignorePressesOnMovedPage}
+      ref={ignorePressesBelowMessage}
       severity="warning"
       sx={{ mb: 2 }}
       action={

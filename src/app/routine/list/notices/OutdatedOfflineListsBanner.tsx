@@ -1,7 +1,7 @@
 import { Alert, Button } from '@mui/material';
 import type { RoutineOfflineStatus } from '../../../../offline/routine/routineCoordinator';
 import { formatDateTimePtBr } from '../../../../text/time/deviceDateTime';
-import { ignorePressesOnMovedPage } from '../../../core/presses/unseenContent';
+import { ignorePressesBelowMessage } from '../../../core/presses/unseenContent';
 
 const NEEDS_UNLOCK =
   'Desbloqueio cancelado. Desbloqueie o aparelho para atualizar a cópia local de Minhas Pendências neste dispositivo.';
@@ -18,7 +18,7 @@ export function OutdatedOfflineListsBanner({ status, onRetry }: OutdatedOfflineL
   const copyDate = formatDateTimePtBr(lastUpdatedAt);
   return (
     <Alert
-      ref={ignorePressesOnMovedPage}
+      ref={ignorePressesBelowMessage}
       severity="warning"
       data-testid="routine-offline-banner"
       sx={{ mb: 2 }}

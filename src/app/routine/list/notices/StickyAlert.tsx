@@ -1,10 +1,10 @@
 import { Alert, type AlertProps } from '@mui/material';
 import { APP_BAR_HEIGHT } from '../../../core/layout/frameSizes';
-import { ignorePressesOnMovedPage } from '../../../core/presses/unseenContent';
+import { ignorePressesBelowMessage } from '../../../core/presses/unseenContent';
 
 /** Message that stays visible while the list scrolls. */
 export function StickyAlert(props: Pick<AlertProps, 'severity' | 'onClose' | 'children'>) {
-  return <Alert ref={ignorePressesOnMovedPage} {...props} sx={IN_SIGHT} />;
+  return <Alert ref={ignorePressesBelowMessage} {...props} sx={IN_SIGHT} />;
 }
 
 const IN_SIGHT = {

@@ -48,7 +48,7 @@ export function SaveFailureAlert({ footerHeight }: { footerHeight: number }) {
             '& .MuiAlert-icon': { display: 'none' },
             '& .MuiAlert-message': { paddingBlock: 0 },
           },
-          zIndex: 'appBar',
+          zIndex: 1,
           maxHeight: MAX_HEIGHT,
           boxShadow: 3,
           '& .MuiAlert-message': { display: 'flex', flexDirection: 'column', gap: 1 },

@@ -28,7 +28,7 @@ interface PageSectionsProps {
 export function PageSections({ title, sections, rules, review, disabled }: PageSectionsProps) {
   const { shown } = useRunnerContext().runner;
   // a second tap on the button that has opened the page would answer a question
-  useEffect(() => ignorePressesUntilSeen(document.body), []);
+  useEffect(() => ignorePressesUntilSeen(document.getElementById(PAGE_TOP_ID)), []);
   const saved = useSavedMediaByQuestion();
   const issues = useRunnerState((state) => state.issues);
   const operations = useRunnerState((state) => state.operations);

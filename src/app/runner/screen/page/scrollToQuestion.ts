@@ -8,7 +8,7 @@ export const PAGE_TOP_ID = 'execution-page-top';
 const RENDER_TIMEOUT = 10_000;
 
 export function scrollToQuestion(questionId: string): void {
-  ignorePressesUntilSeen(document.body);
+  ignorePressesUntilSeen(document.getElementById(PAGE_TOP_ID));
   const start = performance.now();
   const showOnceRendered = () => {
     const card = document.getElementById(questionAnchorId(questionId));
