@@ -43,8 +43,8 @@ export function AttachmentAnswerInput(props: RunnerQuestionCardProps) {
       limit={files.count >= count ? `Esta pergunta permite no máximo ${count} arquivo(s).` : ''}
     >
       {files.count > 0 && (
-        // one element, which stays when a pending file becomes a saved one: otherwise, the next question would ignore
-        // presses for a moment
+        // this element stays when a pending file becomes a saved one: otherwise, the next question would ignore presses
+        // for a moment
         <Stack spacing={1}>
           {picked.length > 0 && (
             <>
