@@ -55,9 +55,17 @@ export function ignorePressesOnMovedRows(list: Element | null) {
   return () => observer.disconnect();
 }
 
+/** Position of the page at its last `scroll` event. */
+let scrollPosition = 0;
+
+export function trackScrollPosition(): void {
+  scrollPosition = window.scrollY;
+}
+
 function ignorePressesFrom(moved: Element | null): void {
-  // if the change is above the window, the browser scrolls so that nothing moves
   if (!moved || moved.getBoundingClientRect().top < 0) return;
+  // the browser has scrolled, so that what is below the change stays in place
+  if (window.scrollY !== scrollPosition) return;
   for (
     let element: Element | null = moved;
     element && element.getBoundingClientRect().top < window.innerHeight;
