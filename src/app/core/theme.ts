@@ -58,6 +58,8 @@ export const theme = createTheme(
       ...dialogStyles(),
       ...alertStyles(),
       MuiTooltip: { styleOverrides: { tooltip: { backgroundColor: '#2b323b' } } },
+      // the default track has the bar's colour, so an empty bar would look full
+      MuiLinearProgress: { styleOverrides: { root: { backgroundColor: PALE_GREY } } },
       MuiAppBar: { styleOverrides: { root: { [LOW_WINDOW]: { position: 'static' } } } },
     },
   },

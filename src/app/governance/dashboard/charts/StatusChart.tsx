@@ -31,7 +31,7 @@ export function StatusChart({ rows, emptyText }: { rows: StatusTotal[]; emptyTex
               variant="determinate"
               value={(total / largest) * 100}
               color={color ?? 'inherit'}
-              sx={{ height: 8, borderRadius: 4, bgcolor: 'action.hover' }}
+              sx={{ height: 8, borderRadius: 4 }}
             />
           </li>
         );
