@@ -62,5 +62,5 @@ export const fieldGridStyles = (amount: number) => ({
     '@md': `repeat(${amount}, minmax(0, 1fr))`,
   },
   // with two columns, the last of an odd number of fields fills its row
-  '& > :last-child:nth-child(odd)': { gridColumn: { sm: '1 / -1', '@md': 'auto' } },
+  '& > :last-child:nth-of-type(odd)': { gridColumn: { sm: '1 / -1', '@md': 'auto' } },
 });
