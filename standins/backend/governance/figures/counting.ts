@@ -27,7 +27,7 @@ export const completionRate = (executions: Execution[]) =>
   executions.length > 0 ? countWithStatus(executions, 'FINALIZADA') / executions.length : null;
 
 export function averageScore(executions: Execution[]): number | null {
-  const scores = executions.flatMap(({ record }) => record.nota_final ?? []);
+  const scores = executions.flatMap(({ record }) => record.resumo_pontuacao.nota_normalizada_10 ?? []);
   return scores.length > 0 ? scores.reduce((sum, score) => sum + score, 0) / scores.length : null;
 }
 

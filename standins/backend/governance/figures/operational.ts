@@ -113,7 +113,7 @@ const executionRow = ({ record }: Execution): ExecutionFigures => ({
   executor: record.usuario_nome,
   equipe: record.equipe_nome,
   status: record.status,
-  nota_media: record.nota_final,
+  nota_media: record.resumo_pontuacao.nota_normalizada_10,
   finalizado_em: record.finalizado_em,
   iniciado_em: record.iniciado_em,
   created_at: record.created_at,

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import type { DashboardSummary } from '../../../../src/client/records/figures/dashboard';
 import type { OperationalSummary } from '../../../../src/client/records/figures/operational';
 import type { ExecutionRecord } from '../../../../src/form/records/executionRecords';
+import { NO_SCORE } from '../../../../src/form/scores/scoring';
 import { getPortalByName } from '../../data/backendData';
 import { startTestServer } from '../../testing/testServer';
 
@@ -22,18 +23,19 @@ async function startWithFewExecutions() {
   if (!sample || !photo || !first || !second) throw new Error('The sample has evidence and targets.');
   const began = '2027-03-09T12:00:00.000Z';
   const done = { status: 'FINALIZADA', iniciado_em: began, finalizado_em: began } as const;
+  const graded = (nota_normalizada_10: number) => ({ ...NO_SCORE, nota_normalizada_10 });
   const work: Work[] = [
     // still 8 March in São Paulo
-    ['2027-03-09T02:30:00.000Z', { ...done, alvo_id: first, nota_final: 10 }, 3],
-    ['2027-03-09T12:00:00.000Z', { ...done, alvo_id: first, nota_final: null }],
-    ['2027-03-09T12:00:00.000Z', { ...done, alvo_id: second, nota_final: 5 }, 1],
+    ['2027-03-09T02:30:00.000Z', { ...done, alvo_id: first, resumo_pontuacao: graded(10) }, 3],
+    ['2027-03-09T12:00:00.000Z', { ...done, alvo_id: first }],
+    ['2027-03-09T12:00:00.000Z', { ...done, alvo_id: second, resumo_pontuacao: graded(5) }, 1],
     ['2027-03-10T12:00:00.000Z', { status: 'EM_ANDAMENTO', alvo_id: first, iniciado_em: began }],
     ['2027-03-10T12:00:00.000Z', { status: 'PENDENTE', alvo_id: second }],
     ['2027-01-10T12:00:00.000Z', { status: 'CANCELADA', alvo_id: second }],
   ];
   portal.execucoes.clear();
   for (const [index, [created_at, fields, evidence = 0]] of work.entries()) {
-    const nothing = { iniciado_em: null, finalizado_em: null, nota_final: null };
+    const nothing = { iniciado_em: null, finalizado_em: null, resumo_pontuacao: NO_SCORE };
     const id = `execution-${index}`;
     portal.execucoes.set(id, {
       ...sample,
