@@ -19,7 +19,7 @@ process.stdout.write(`
 Tovalin is running, with sample data that starts afresh each time.
 
   Browser  ${server.url}
-  Phone    ${server.phoneUrl}
+  Phone    ${server.phoneUrl}  (make the window as narrow as a phone)
 
 Sign in as (all with the password "${users[0]?.password}"):
 ${users.map((user) => `  ${user.email.padEnd(width)}  ${user.purpose}`).join('\n')}
