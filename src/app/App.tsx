@@ -11,7 +11,7 @@ import { appRoutes } from './AppRoutes';
 import { AndroidBackHandler } from './core/exit/AndroidBackHandler';
 import { ProtectedExitProvider } from './core/exit/ProtectedExit';
 import { deferQueryUpdatesDuringClick } from './core/presses/deferQueryUpdatesDuringClick';
-import { ignoreUnintendedSecondClicks } from './core/presses/secondClicks';
+import { ignoreUnintendedClicks } from './core/presses/secondClicks';
 import { preventAccidentalOptionSelection } from './core/presses/slowPresses';
 import { queryClient } from './core/queryClient';
 import { NavigationProgress, ProgressLine } from './core/routes/NavigationProgress';
@@ -67,7 +67,7 @@ export function App() {
   useEffect(keepFocusedFieldInView, []);
   useEffect(trackFocusedControl, []);
   useEffect(deferQueryUpdatesDuringClick, []);
-  useEffect(ignoreUnintendedSecondClicks, []);
+  useEffect(ignoreUnintendedClicks, []);
   useEffect(preventAccidentalOptionSelection, []);
   return (
     <CacheProvider value={styleCache}>

@@ -48,7 +48,7 @@ export class SecondClickDetector {
  * Ignores the second click of a double click if the first one has opened another screen: in a form, it would answer a
  * question. Also ignores clicks on content that the user can't have seen. Returns a function that removes the listeners.
  */
-export function ignoreUnintendedSecondClicks(): () => void {
+export function ignoreUnintendedClicks(): () => void {
   const listening = new AbortController();
   const detector = new SecondClickDetector();
   let isIgnored = false;
