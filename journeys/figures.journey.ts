@@ -71,8 +71,10 @@ test('the operational report applies each filter, and shows dashes if its figure
 }) => {
   const portal = getPortalByName(backend.data, SUPERMARKETS);
   const finished = [...portal.execucoes.values()].find(({ record }) => record.status === 'FINALIZADA');
-  const today = { finalizado_em: new Date().toISOString(), nota_final: 98.76 };
-  if (finished) Object.assign(finished.record, today);
+  if (finished) {
+    finished.record.finalizado_em = new Date().toISOString();
+    finished.record.resumo_pontuacao.nota_normalizada_10 = 9.87;
+  }
   backend.interference.refuse('GET /alvos/lookup', 503, 'UNAVAILABLE', 2);
   await signIn(page, backend, 'thiago@sabia.example');
   await page.goto('/bi/operacional');
@@ -88,7 +90,7 @@ test('the operational report applies each filter, and shows dashes if its figure
     return cells.reduce((sum, text) => sum + Number(text), 0);
   };
   await expect(evolution).toContainText(
-    `Criadas: ${await sumOf(2)}Finalizadas: ${await sumOf(3)}Última nota: 98,76`,
+    `Criadas: ${await sumOf(2)}Finalizadas: ${await sumOf(3)}Última nota: 9,87`,
   );
 
   await page.getByRole('combobox', { name: 'Equipe' }).fill('Regional Sul');
