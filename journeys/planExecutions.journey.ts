@@ -248,20 +248,34 @@ test('editing an execution saves a target and a worker that are typed without wa
   const target = editor.getByRole('combobox', { name: 'Loja' });
   await expect(target).toBeEnabled();
   await expect(executor).toBeEnabled();
-  const workers = backend.interference.holdResponse('GET /execucoes/alvos/*/executores-disponiveis');
-  await target.selectText();
-  await page.keyboard.type('LJ-0125');
-  await page.keyboard.press('Tab');
-  await workers.arrived;
+  const typeTarget = async (code: string) => {
+    const workers = backend.interference.holdResponse('GET /execucoes/alvos/*/executores-disponiveis');
+    await target.selectText();
+    await page.keyboard.type(code);
+    await page.keyboard.press('Tab');
+    await workers.arrived;
+    return workers;
+  };
+  const workers = await typeTarget('LJ-0125');
   // if the field were disabled, this would press the button behind it
   await page.keyboard.type('Batista F');
   await page.keyboard.press('Enter');
   workers.release();
+  await expect(executor).toHaveValue(/João Batista/);
+
+  const others = await typeTarget('LJ-0126');
+  await executor.click();
+  await page.keyboard.type('Luana');
+  const areShown = page.waitForResponse(/executores-disponiveis/);
+  others.release();
+  await areShown;
+  await page.keyboard.type(' R');
+  await page.keyboard.press('Tab');
   await editor.getByRole('button', { name: 'Salvar' }).click();
   await expect(editor).toBeHidden();
   expect(findExecutionRecord(backend, number)).toMatchObject({
-    alvo_codigo_externo: 'LJ-0125',
-    usuario_nome: 'João Batista Ferreira',
+    alvo_codigo_externo: 'LJ-0126',
+    usuario_nome: 'Luana Ribeiro',
   });
 });
 

@@ -1,5 +1,5 @@
 import { Autocomplete, CircularProgress, TextField, type TextFieldProps } from '@mui/material';
-import { useState } from 'react';
+import { type MouseEvent, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { runBeforeClick } from '../../../presses/runBeforeClick';
 import type { FieldOption } from '../described/formFields';
@@ -36,8 +36,11 @@ const LIST_LIMIT = limitShownOptions<FieldOption>(200, { value: 'hint', label: M
 export function SearchableSelect(props: SearchableSelectProps) {
   const { name, options, value, onChange, emptyText = 'Nenhuma opção encontrada', ...rest } = props;
   const { disabled, loading, error, helperText, choosesWhenLeft = true, clearsWhenLeft, ...field } = rest;
-  const chosen = options.find((option) => option.value === value) ?? null;
+  const found = options.find((option) => option.value === value) ?? null;
+  const [chosen, setChosen] = useState(found);
   const [text, setText] = useState('');
+  // keeps the same object for the same option, as another one, from a list that has just loaded, replaces a typed text
+  if (found?.value !== chosen?.value || (!text && found?.label !== chosen?.label)) setChosen(found);
   /** Empty while the field shows the chosen option. */
   const typed = text === chosen?.label ? '' : text.trim();
   const matches = typed ? LIST_LIMIT.filterOptions(options, { inputValue: typed, getOptionLabel }) : [];
@@ -49,6 +52,14 @@ export function SearchableSelect(props: SearchableSelectProps) {
     const next = match && mayChoose ? match.value : clearsWhenLeft ? '' : value;
     // choosing the same option again could reset what depends on it
     if (next !== undefined && next !== value) onChange(next);
+  }
+
+  /** Selects the name of the chosen option at a click: a typed text must replace it, not get into it. */
+  function selectChosenName({ type, target }: MouseEvent) {
+    if (text || !(target instanceof HTMLInputElement)) return;
+    // if the name is still selected, as after the Tab key, the browser would deselect it only after the click
+    if (type === 'mousedown') target.setSelectionRange(0, 0);
+    else if (target.selectionStart === target.selectionEnd) target.select();
   }
 
   return (
@@ -86,6 +97,8 @@ export function SearchableSelect(props: SearchableSelectProps) {
         <TextField
           {...input}
           {...field}
+          onMouseDown={selectChosenName}
+          onClick={selectChosenName}
           error={Boolean(error)}
           helperText={typeof error === 'string' && error ? error : helperText}
           // moves the label up, to make space for the placeholder
