@@ -350,6 +350,13 @@ test('an editor for a user that loads slowly does not open if the user has begun
   await expect(rowOf(page, 'Alice')).toBeHidden();
   await expect(page.getByRole('dialog')).toBeHidden();
   await expect(page.getByLabel('Busca geral')).toHaveValue('batista');
+
+  const editFirst = page.getByRole('button', { name: 'Editar usuário' }).first();
+  await editFirst.click({ trial: true });
+  await page.getByLabel('Busca geral').fill('luana');
+  // the first row still shows João Batista
+  await editFirst.click();
+  await expect(field(page, 'Nome')).toHaveValue('Luana Ribeiro');
 });
 
 test('an inactive user is not readmitted by a second press of Enter after their e-mail', async ({

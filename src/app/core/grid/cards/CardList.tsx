@@ -48,7 +48,7 @@ export function CardList<Row>(props: CardListProps<Row>) {
         </VirtualList>
       ) : (
         <Stack
-          ref={ignorePressesOnMovedRows}
+          ref={isWaiting ? undefined : ignorePressesOnMovedRows}
           component="ul"
           aria-label={label}
           spacing={1.5}

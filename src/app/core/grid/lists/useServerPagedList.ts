@@ -13,7 +13,7 @@ interface ServerPagedListOptions<Row, Beside> {
   beside?: Schema<Beside>;
   /** Must contain user and Portal: otherwise another user's rows could stay visible while new ones load. */
   queryKey: QueryKey;
-  filters: Pick<GridFilters, 'params'>;
+  filters: Pick<GridFilters, 'params' | 'isTyping'>;
   /** Initial sort key. Without it, the server decides the order. */
   sortedBy?: string;
   /** Page sizes to choose from. The first is the default. */
@@ -79,7 +79,8 @@ export function useServerPagedList<Row extends { id: string }, Beside = unknown>
     total: data?.total ?? 0,
     /** Further data that the server sends with the rows. */
     beside: data?.beside,
-    isWaiting: isPlaceholderData,
+    // rows of the last search can't be pressed, as users who have typed a name expect its row
+    isWaiting: isPlaceholderData || filters.isTyping,
     /** Loads the rows of all pages, for exports. */
     readAll: (signal: AbortSignal, { params: changed, ...reading }: ReadAllOptions<Row> = {}) =>
       readAllPages<Row>({

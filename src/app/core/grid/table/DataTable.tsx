@@ -88,7 +88,8 @@ export function DataTable<Row>(props: DataTableProps<Row>) {
         hasCapitalHeadings={props.hasCapitalHeadings}
         headings={{ [SELECTION_KEY]: pageBox }}
       >
-        <TableBody ref={isVirtualised ? undefined : ignorePressesOnMovedRows}>
+        {/* users wait for the rows that replace outdated ones, so these can be pressed at once */}
+        <TableBody ref={isVirtualised || isWaiting ? undefined : ignorePressesOnMovedRows}>
           {rows.length === 0 && !isWaiting && (
             <TableRow>
               <TableCell colSpan={placed.length}>

@@ -36,7 +36,7 @@ export function useProfileUsers(profileId: string, visao: ProfileUsersView) {
     row: profileUser,
     beside: profileOfUserList,
     queryKey: [...cacheKeys.profiles, profileId, 'usuarios', visao, user?.id, user?.empresa_id],
-    filters: { params: { ...filters.params, visao } },
+    filters: { ...filters, params: { ...filters.params, visao } },
     pageSizes: [10, 25, 50, 100],
   });
   const selection = useRowSelection<ProfileUser>({

@@ -95,8 +95,7 @@ export function LinkMembersDialog({ team, place, onClose, onLink }: LinkMembersD
             </Stack>
             <RecordTableOrCards
               label="Usuários do Portal"
-              // rows of the last search, whose users would stay selected out of sight, can't be pressed
-              list={{ ...list, isWaiting: list.isWaiting || filters.isTyping }}
+              list={list}
               columns={{ visible: COLUMNS }}
               titleKey="nome"
               rowKey={({ id }) => id}

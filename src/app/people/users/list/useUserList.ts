@@ -35,7 +35,7 @@ export function useUserList() {
     endpoint: '/usuarios/grid',
     row: portalUser,
     queryKey: [...cacheKeys.users, 'grid', ...owner],
-    filters: { params: toUserListParams(filters.params) },
+    filters: { ...filters, params: toUserListParams(filters.params) },
     sortedBy: 'nome',
   });
   const columns = useGridColumns({

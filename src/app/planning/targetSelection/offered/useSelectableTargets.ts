@@ -45,7 +45,11 @@ export function useSelectableTargets(options: SelectableTargetsOptions) {
     row: targetChoice,
     beside: targetChoicePageFilters,
     queryKey: [...cacheKey, source.type],
-    filters: { params: { ...params, ...buildTargetRequestParams(source, showsUnavailable) } },
+    filters: {
+      params: { ...params, ...buildTargetRequestParams(source, showsUnavailable) },
+      // a press on a row of the last search must still clear the former choice
+      isTyping: false,
+    },
     sortedBy: 'nome',
     pageSizes: PAGE_SIZES,
     enabled: only === null && !isOffline,
