@@ -12,7 +12,7 @@ test('a planner can fill a form in the preview without sending anything to the s
   await expect.poll(() => backend.log.matching('GET /formularios/categorias').length).toBe(2);
   await page.getByRole('button', { name: 'Filtros' }).click();
   const optionsFailure = page.getByRole('alert').filter({ hasText: 'as opções dos filtros' });
-  await optionsFailure.getByRole('button', { name: 'Tentar novamente' }).click();
+  await optionsFailure.getByRole('button', { name: 'Tentar novamente' }).press('Enter');
   await expect(optionsFailure).toBeHidden();
   await page.getByRole('button', { name: 'Fechar filtros' }).click();
 

@@ -103,7 +103,7 @@ test('an administrator can filter 100,000 audit events and export only those tha
   await beginning.fill('0026-12-25T00:30');
   await beginning.blur();
   await expect(beginning).toHaveValue('2026-12-25T00:30');
-  await page.getByRole('button', { name: 'Limpar Data inicial' }).click();
+  await page.getByRole('button', { name: 'Limpar Data inicial' }).press('Enter');
   const lastWeek = new Date(Date.now() - 7 * DAY).toISOString().slice(0, 16);
   await page.getByLabel('Data final', { exact: true }).fill(lastWeek);
   await page.getByRole('combobox', { name: 'Resultado' }).click();

@@ -1,6 +1,9 @@
 /**
  * Shared by all journeys: the built program on its own server with fresh sample data, and ways to simulate failures
  * (see `Backend.interference`, `Backend.log` and `PhoneKnobs`).
+ *
+ * In a new dialog, the program ignores a click near the one that has opened it, as the second of a double click. To use a
+ * button there at once, press Enter.
  */
 import {
   type BrowserContext,
@@ -65,19 +68,6 @@ export class Phone {
     }).toPass({ intervals: [250] });
   }
 
-  /** Taps `opener`, and then where `target` appears, before the worker can have seen it. */
-  async tapTooEarly(opener: Locator, target: Locator) {
-    await opener.tap();
-    const place = await target.boundingBox();
-    if (!place) throw new Error('There is nothing to tap.');
-    await this.pressBack();
-    await expect(target).toBeHidden();
-    await opener.tap();
-    await target.waitFor();
-    // `target.tap()` would wait until the page accepts the tap
-    await this.page.touchscreen.tap(place.x + place.width / 2, place.y + place.height / 2);
-  }
-
   async pressBack() {
     await this.page.evaluate(() => window.phone.back());
   }
@@ -136,6 +126,31 @@ export const test = base.extend<Journey, { server: StandInServer }>({
     await context.close();
   },
 });
+
+/**
+ * Returns a function that presses where this element is now, or so many pixels beside it, whatever has moved there since.
+ * On a busy machine, the press comes later, but has the time at which the user has aimed.
+ */
+export async function aimAt(element: Locator, beside = 0) {
+  const place = await element.boundingBox();
+  if (!place) throw new Error('There is nothing to press.');
+  const page = element.page();
+  // `page.mouse` would wait for a busy page before each event
+  const mouse = await page.context().newCDPSession(page);
+  const time = Date.now() + 200;
+  const press = {
+    x: place.x + place.width / 2 + beside,
+    y: place.y + place.height / 2,
+    button: 'left',
+    clickCount: 1,
+    timestamp: time / 1000,
+  } as const;
+  return async () => {
+    await page.waitForTimeout(Math.max(0, time - Date.now()));
+    const types = ['mouseMoved', 'mousePressed', 'mouseReleased'] as const;
+    await Promise.all(types.map((type) => mouse.send('Input.dispatchMouseEvent', { ...press, type })));
+  };
+}
 
 /** Fills in and submits the sign-in page. `password` is only needed if it isn't the sample user's own. */
 export async function submitCredentials(page: Page, backend: Backend, email: string, password?: string) {

@@ -1,6 +1,6 @@
 import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
 import { listAccessibilityFaults } from './accessibilityFaults';
-import { expect, signIn, test } from './harness';
+import { aimAt, expect, signIn, test } from './harness';
 
 test('a worker without a connection can open a target from the map and return to the same place', async ({
   phone,
@@ -68,7 +68,13 @@ test('a second tap on a target of the map does not start the execution that has 
   await expect(target).toHaveCount(1);
   await phone.waitUntilIdle();
   const start = page.getByRole('button', { name: 'Iniciar preenchimento' });
-  await phone.tapTooEarly(target, start);
+  await target.tap();
+  const secondTap = await aimAt(start);
+  await phone.pressBack();
+  await expect(start).toBeHidden();
+  await target.tap();
+  await start.waitFor();
+  await secondTap();
   await expect(start).toBeVisible();
   await phone.waitUntilIdle();
   await expect(page).toHaveURL(/view=mapa/);

@@ -3,7 +3,7 @@ import { formatExecutionNumber } from '../src/text/executionNumbers';
 import type { Backend } from '../standins/backend/backend';
 import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
 import { listAccessibilityFaults } from './accessibilityFaults';
-import { changePortal, expect, setSoniasPermissions, signIn, test } from './harness';
+import { aimAt, changePortal, expect, setSoniasPermissions, signIn, test } from './harness';
 
 const THIAGO = 'thiago@sabia.example';
 
@@ -96,7 +96,7 @@ test('the list of executions keeps its filters and page when a planner returns f
   await search.fill('');
   await page.getByRole('button', { name: 'Filtros' }).click();
   await page.getByLabel('Identificador').fill('12a');
-  await page.getByRole('button', { name: 'Fechar filtros' }).click();
+  await page.getByRole('button', { name: 'Fechar filtros' }).press('Enter');
   await expect(page.getByRole('alert')).toContainText('Informe um ID inteiro positivo');
 });
 
@@ -355,10 +355,10 @@ test('a click right beside a checkbox in the list does not open the execution', 
   await expect(page.getByText('1 selecionado')).toBeVisible();
 
   // the selected row appears above, and takes the place of the one that the planner aims at
-  const aim = await boxOf('Finalizada').boundingBox();
+  const press = await aimAt(boxOf('Finalizada').getByRole('checkbox'));
   await page.getByLabel('Busca geral').fill('');
   await boxOf('Pendente').waitFor();
-  await page.mouse.click((aim?.x ?? 0) + 9, (aim?.y ?? 0) + 9);
+  await press();
   await expect(page.getByText('1 selecionado')).toBeVisible();
 });
 

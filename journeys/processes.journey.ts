@@ -64,7 +64,7 @@ test('the process view shows all forty stages of a process, and lets the user re
   await page.keyboard.press('Escape');
   await expect(dialog).toBeHidden();
   await page.getByRole('button', { name: 'Visualizar fluxo' }).click();
-  await restore.click();
+  await restore.press('Enter');
   await expect(dialog.getByRole('button', { name: 'Restaurar organização' })).toBeDisabled();
 });
 
@@ -89,7 +89,7 @@ test('on a phone, closing the details of a process stage shows that stage in the
 }) => {
   await page.setViewportSize({ width: 390, height: 800 });
   const { dialog, stage } = await openProcess(page, backend, 'OBRA-PLANO');
-  await dialog.getByRole('button', { name: /inconsistências detectadas/ }).click();
+  await dialog.getByRole('button', { name: /inconsistências detectadas/ }).press('Enter');
   await dialog.getByRole('button', { name: 'Localizar no fluxograma' }).first().click();
   const details = dialog.getByRole('region', { name: 'Detalhes da etapa' });
   await expect(details).toContainText('Plano da obra');

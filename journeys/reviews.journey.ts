@@ -6,7 +6,7 @@ import { question, section } from '../src/form/testForm';
 import type { Backend } from '../standins/backend/backend';
 import { getAccountByEmail, getPortalByName } from '../standins/backend/data/backendData';
 import { changeFrozenForm } from '../standins/backend/testing/frozenForm';
-import { signIn, test } from './harness';
+import { aimAt, signIn, test } from './harness';
 import { expect, findQuestionCard } from './storeAudit';
 
 const COMPANION = 'Quem acompanhou a visita?';
@@ -101,7 +101,7 @@ test('a reviewer can request a correction, and approve the execution after it wa
   // loads the reasons for an approval, which a correction must not offer
   await page.getByRole('button', { name: 'Aprovar' }).click();
   await expect(page.getByRole('dialog').getByRole('combobox', { name: /^Motivo/ })).toBeEnabled();
-  await page.getByRole('dialog').getByRole('button', { name: 'Fechar' }).last().click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Fechar' }).last().press('Enter');
 
   // a decision right after typing waits for the note to be saved, whose response is slow
   const held = backend.interference.holdResponse('PUT /execucoes/revisoes/*/observacoes/*');
@@ -148,8 +148,14 @@ test('a reviewer can request a correction, and approve the execution after it wa
   await approval.getByRole('button', { name: 'Fechar' }).last().click();
   await page.getByRole('button', { name: 'Tentar novamente' }).click();
   backend.interference.loseResponse('POST /execucoes/revisoes/*/aprovar');
-  await page.getByRole('button', { name: 'Aprovar' }).click();
-  await page.getByRole('button', { name: 'Confirmar Decisão' }).click();
+  const approve = page.getByRole('button', { name: 'Aprovar' });
+  await approve.click();
+  const confirm = await aimAt(page.getByRole('button', { name: 'Confirmar Decisão' }));
+  await page.keyboard.press('Escape');
+  await expect(approval).toBeHidden();
+  await approve.click();
+  // a reviewer who knows where the button appears presses it at once
+  await confirm();
   await expect(page.getByText('Aprovação registrada à revisão com sucesso.')).toBeVisible();
   await expect(page.getByRole('dialog')).toBeHidden();
   await expect(page.getByTestId('review-timeline-container')).toContainText('Aprovada');
@@ -288,11 +294,12 @@ test('an administrator can change the order of the reasons that a search has fou
   await signIn(page, backend, 'beatriz@sabia.example');
   await page.goto('/configuracoes/motivos-revisao');
   await page.getByLabel('Buscar por código, nome ou descrição').fill('conforme');
-  await page.getByRole('button', { name: 'Mover para baixo' }).first().click();
+  const moveDown = page.getByRole('button', { name: 'Mover para baixo' }).first();
+  const moveNext = await aimAt(moveDown);
+  await moveDown.click();
   await expect(page.getByText('Ordem dos motivos atualizada.')).toBeVisible();
-  // the second click of a double click hits the reason that has taken this place
-  await page.mouse.down({ clickCount: 2 });
-  await page.mouse.up({ clickCount: 2 });
+  // another reason has just taken this place
+  await moveNext();
   await page.reload();
   await expect(page.getByRole('row').nth(1)).toContainText('CONFORME-RESSALVA');
 });

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { getPortalByName } from '../standins/backend/data/backendData';
-import { expect, type Phone, signIn, test } from './harness';
+import { aimAt, expect, type Phone, signIn, test } from './harness';
 import { findPlannedAudit, findQuestionCard, takePhoto } from './storeAudit';
 
 const JOAO = 'joao@sabia.example';
@@ -123,7 +123,11 @@ test('an execution that was cancelled on the server stays in the send queue unti
   await expect(page.getByRole('textbox', { name: 'Observação final' })).toHaveValue('Loja fechada');
   await page.getByRole('button', { name: 'Voltar para' }).first().tap();
   const confirm = page.getByRole('button', { name: 'Confirmar descarte' });
-  await phone.tapTooEarly(page.getByRole('button', { name: 'Descartar dados locais' }), confirm);
+  const discard = page.getByRole('button', { name: 'Descartar dados locais' });
+  const secondTap = await aimAt(discard, 30);
+  await discard.tap();
+  await confirm.waitFor();
+  await secondTap();
   await expect(page.getByRole('dialog')).toContainText(`${cancelled} · ${FORM}`);
   await confirm.tap();
   await expect(page.getByText('Nenhum registro no servidor foi alterado.')).toBeVisible();

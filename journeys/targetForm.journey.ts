@@ -197,7 +197,7 @@ test('switching to another Portal cancels a pending address search without an er
   await page.getByRole('button', { name: 'Criar Loja' }).click();
   await form(page).getByLabel('CEP').fill('01000-000');
   const late = backend.interference.holdResponse('POST /alvos/geocodificacao');
-  await form(page).getByRole('button', { name: 'Abrir mapa — Loja' }).click();
+  await form(page).getByRole('button', { name: 'Abrir mapa — Loja' }).press('Enter');
   await late.arrived;
   await expect(page.getByText('Localizando endereço...')).toBeVisible();
 

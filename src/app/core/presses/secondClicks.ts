@@ -2,7 +2,7 @@
  * Ignores the second click of a double click if the first one has changed what is under the pointer. `useBusyAction.ts`
  * keeps buttons from doing their work twice.
  */
-import { isPressOnUnseenContent, trackScrollPosition } from './unseenContent';
+import { isPressOnUnseenContent, trackPress, trackScrollPosition } from './unseenContent';
 
 /**
  * Longest time between the clicks of a double click, in milliseconds: too short to read a new screen and choose
@@ -62,7 +62,7 @@ export function ignoreUnintendedClicks(): () => void {
         detector.isSecondClickOnNewScreen(event, currentScreenKey()) ||
         isSecondClickOnBackdrop(event) ||
         isPressOnUnseenContent(event);
-    if (!isIgnored) return;
+    if (!isIgnored) return trackPress(event);
     event.preventDefault();
     event.stopPropagation();
   }

@@ -6,29 +6,67 @@
 /** Milliseconds that users need to see a change, and to stop a press. */
 const REACTION_TIME = 400;
 
-/** The animation that has ignored presses on an element. It begins with the first frame that shows the change. */
-const shields = new WeakMap<Element, Animation>();
+interface Shield {
+  /** Begins with the first frame that shows the change. */
+  animation: Animation;
+  /** The press that has opened this dialog. Only a second tap is ignored then. */
+  opener?: MouseEvent;
+}
+
+/** The elements on which presses were ignored. */
+const shields = new WeakMap<Element, Shield>();
 
 /** Ignores presses on an element until the user has seen it: they hit what is behind it. */
 export function ignorePressesUntilSeen(element: Element | null): void {
-  if (element) shields.set(element, element.animate({ pointerEvents: ['none', 'none'] }, REACTION_TIME));
+  const keyframes = { pointerEvents: ['none', 'none'] };
+  if (element) shields.set(element, { animation: element.animate(keyframes, REACTION_TIME) });
 }
 
 /** Whether a press came before the user had seen its target. A busy page may handle it after the animation's end. */
-export function isPressOnUnseenContent({ target, timeStamp }: Event): boolean {
+export function isPressOnUnseenContent(press: MouseEvent): boolean {
+  const { target, timeStamp } = press;
   for (let element = target instanceof Element ? target : null; element; element = element.parentElement) {
-    const start = shields.get(element)?.startTime;
+    const shield = shields.get(element);
+    if (!shield || (shield.opener && !isSecondTap(press, shield.opener))) continue;
+    const { startTime } = shield.animation;
     // null before the first frame
-    if (start === null || timeStamp < Number(start) + REACTION_TIME) return true;
+    if (startTime === null || timeStamp < Number(startTime) + REACTION_TIME) return true;
   }
   return false;
 }
 
 const CONTROLS = ':is(button, a, input, textarea, label, [tabindex="0"])';
 
-/** Ignores presses on the controls of a dialog or panel until the user has seen it. Can be passed as its `ref`. */
+/** Ignores presses on the controls of a panel until the user has seen it. */
+export function ignorePressesOnControls(panel: Element | null): void {
+  panel?.querySelectorAll(CONTROLS).forEach(ignorePressesUntilSeen);
+}
+
+/** Milliseconds from a press until the dialog opens. One that opens later has probably opened by itself. */
+const LONGEST_OPENING = 1000;
+/** Largest distance between the two taps of a hasty thumb, in pixels. */
+const SECOND_TAP_DISTANCE = 48;
+
+const isSecondTap = (press: MouseEvent, first: MouseEvent) =>
+  first === lastPress &&
+  Math.hypot(press.clientX - first.clientX, press.clientY - first.clientY) < SECOND_TAP_DISTANCE;
+
+let lastPress: MouseEvent | undefined;
+
+export function trackPress(press: MouseEvent): void {
+  lastPress = press;
+}
+
+/**
+ * Ignores presses on a dialog until the user has seen it. If the user has opened it, they know where its buttons are, so
+ * only a second tap on the same place is ignored. Pass this function as `ref`.
+ */
 export function ignorePressesOnOpening(dialog: Element | null): void {
-  dialog?.querySelectorAll(CONTROLS).forEach(ignorePressesUntilSeen);
+  if (!dialog) return;
+  const isExpected =
+    lastPress && Number(document.timeline.currentTime) < lastPress.timeStamp + LONGEST_OPENING;
+  if (isExpected) shields.set(dialog, { animation: dialog.animate(null, REACTION_TIME), opener: lastPress });
+  else ignorePressesOnControls(dialog);
 }
 
 /** For a message that moves the page below it when it appears or disappears. Pass this function as `ref`. */

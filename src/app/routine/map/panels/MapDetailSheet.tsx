@@ -2,7 +2,7 @@ import CloseIcon from '@mui/icons-material/Close';
 import { Box, Paper, Stack, Typography } from '@mui/material';
 import { type Ref, useEffect } from 'react';
 import { phrase } from '../../../../text/words/agreement';
-import { ignorePressesOnOpening } from '../../../core/presses/unseenContent';
+import { ignorePressesOnControls } from '../../../core/presses/unseenContent';
 import { ActionButton } from '../../../core/widgets/ActionButton';
 import { formatOpenItemCount } from '../markers/markerTexts';
 import { type RoutineMapState, SHEET_HEIGHT_RATIO } from '../useRoutineMapState';
@@ -15,7 +15,7 @@ import { useFocusOpenedDetails } from './useFocusOpenedDetails';
 export function MapDetailSheet({ view, ref }: { view: RoutineMapState; ref: Ref<HTMLDivElement> }) {
   const details = useFocusOpenedDetails(view.openedKey);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the sheet shows something else whenever `openedKey` changes
-  useEffect(() => ignorePressesOnOpening(details.current?.closest('section') ?? null), [view.openedKey]);
+  useEffect(() => ignorePressesOnControls(details.current?.closest('section') ?? null), [view.openedKey]);
   const { selected, isClusterShown, words } = view;
   const target = isClusterShown ? null : selected;
   const heading = target ? target.nome : getClusterHeading(view);
