@@ -1,7 +1,7 @@
-import type { Locator, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import type { Backend } from '../standins/backend/backend';
 import { getPortalByName } from '../standins/backend/data/backendData';
-import { expect, signIn, test } from './harness';
+import { aimAt, expect, signIn, test } from './harness';
 
 const PLANNER = 'thiago@sabia.example';
 const FRESHNESS = 'Frescor dos produtos expostos';
@@ -27,29 +27,6 @@ async function openQuestionEditor(page: Page, backend: Backend) {
 
 const tab = (page: Page, name: RegExp) => page.getByRole('tab', { name });
 const option = (page: Page, name: string) => page.getByRole('form', { name: `Opção ${name}` });
-
-/** Presses a button that disappears, and then what has moved to its place, as an impatient user does. */
-async function pressTwice(pressed: Locator) {
-  const secondPress = pressed.evaluate((button) => {
-    const { x, y, width, height } = button.getBoundingClientRect();
-    return new Promise<void>((resolve) => {
-      const observer = new MutationObserver(() => {
-        if (button.isConnected) return;
-        observer.disconnect();
-        setTimeout(() => {
-          document
-            .elementFromPoint(x + width / 2, y + height / 2)
-            ?.closest('button')
-            ?.click();
-          resolve();
-        }, 200);
-      });
-      observer.observe(document.body, { childList: true, subtree: true });
-    });
-  });
-  await pressed.click();
-  await secondPress;
-}
 
 test('two planners who edit the same question do not undo each other’s changes', async ({
   page,
@@ -162,11 +139,23 @@ test('an option of a question is created only once although the response got los
 
   // unsaved changes of the option are discarded with it, and the focus stays in the panel
   await option(page, 'Ótimo').getByLabel('Pontos').fill('3');
-  await pressTwice(option(page, 'Ótimo').getByRole('button', { name: 'Excluir opção' }));
+  const removalOf = (name: string) => option(page, name).getByRole('button', { name: 'Excluir opção' });
+  await removalOf('Ótimo').click();
   await expect(page.getByText('Salvando...')).toBeHidden();
   await expect(page.getByRole('tabpanel')).toBeFocused();
-  await expect(tab(page, /^Opções/)).toHaveText('Opções4');
-  expect(names()).toEqual(['Bom', 'Regular', 'Ruim', 'Péssimo']);
+
+  // at its end, the page scrolls when it becomes shorter, but the panel stays where it is
+  await removalOf('Bom').click({ trial: true });
+  await tab(page, /^Opções/).scrollIntoViewIfNeeded();
+  await page.evaluate(() => window.scrollTo(0, document.body.scrollHeight));
+  const press = await aimAt(removalOf('Bom'));
+  await press();
+  await option(page, 'Bom').waitFor({ state: 'detached' });
+  // the next option has just taken this place
+  await press();
+  await expect(page.getByText('Salvando...')).toBeHidden();
+  await expect(tab(page, /^Opções/)).toHaveText('Opções3');
+  expect(names()).toEqual(['Regular', 'Ruim', 'Péssimo']);
 });
 
 test('the default date that a planner sets for a question appears in the form’s preview', async ({

@@ -1,8 +1,10 @@
 /** Answers that are given before the worker can have seen what the last one has shown or hidden. */
 import type { Page } from '@playwright/test';
+import type { FormQuestion } from '../src/form/records/formRecords';
 import { choice, question, rule, section } from '../src/form/testForm';
+import type { Backend } from '../standins/backend/backend';
 import { changeFrozenForm } from '../standins/backend/testing/frozenForm';
-import { signIn, test } from './harness';
+import { aimAt, signIn, test } from './harness';
 import { expect, findPlannedAudit, findQuestionCard, readStoredAnswers } from './storeAudit';
 
 test.use({ permissions: ['geolocation'], geolocation: { latitude: -23.55, longitude: -46.63 } });
@@ -34,21 +36,6 @@ const QUESTIONS = [
   choice('Estacionamento', []),
 ];
 
-/** Returns a function that presses where this option is now, without waiting for the page. */
-async function aimAt(page: Page, title: string, option: string) {
-  const place = await findQuestionCard(page, title).getByText(option, { exact: true }).boundingBox();
-  if (!place) throw new Error(`"${title}" is not on the page.`);
-  const mouse = await page.context().newCDPSession(page);
-  const at = { x: place.x + 5, y: place.y + 5, button: 'left', clickCount: 1 } as const;
-  // `page.mouse` would wait for a busy page before each event
-  return () =>
-    Promise.all(
-      (['mouseMoved', 'mousePressed', 'mouseReleased'] as const).map((type) =>
-        mouse.send('Input.dispatchMouseEvent', { ...at, type }),
-      ),
-    );
-}
-
 /** Keeps the page busy for a second, soon after it has shown the next change of the questions. */
 const blockAfterNextChange = (page: Page) =>
   page.evaluate(() => {
@@ -64,49 +51,58 @@ const blockAfterNextChange = (page: Page) =>
       observer.observe(list, { childList: true });
   });
 
+/** Opens an audit with these questions. Only "Limpeza" is required. */
+async function openQuestions(page: Page, backend: Backend, questions: FormQuestion[]) {
+  const audit = findPlannedAudit(backend, 'joao@sabia.example');
+  changeFrozenForm(audit.record, (form) => {
+    const numbered = questions.map((each, ordem) => ({
+      ...each,
+      ordem,
+      obrigatoria: each.id === 'Limpeza',
+    }));
+    form.secoes = [section('Loja', numbered)];
+  });
+  await signIn(page, backend, 'joao@sabia.example');
+  await page.goto(`/execucoes/${audit.record.id}/executar`);
+  const card = (title: string) => findQuestionCard(page, title);
+  return {
+    audit,
+    card,
+    option: (title: string, text: string) => card(title).getByText(text, { exact: true }),
+  };
+}
+
 test('stores no quick answer in another question that has just appeared or moved', async ({
   page,
   backend,
 }) => {
   await page.setViewportSize({ width: 1280, height: 2000 });
-  const audit = findPlannedAudit(backend, 'joao@sabia.example');
-  changeFrozenForm(audit.record, (form) => {
-    const questions = QUESTIONS.map((each, ordem) => ({
-      ...each,
-      ordem,
-      obrigatoria: each.id === 'Limpeza',
-    }));
-    form.secoes = [section('Loja', questions)];
-  });
-  await signIn(page, backend, 'joao@sabia.example');
-  await page.goto(`/execucoes/${audit.record.id}/executar`);
-  const card = (title: string) => findQuestionCard(page, title);
+  const { audit, card, option } = await openQuestions(page, backend, QUESTIONS);
 
-  const whileHidden = await aimAt(page, 'Limpeza', 'yes');
   await blockAfterNextChange(page);
-  await card('Vencidos').getByText('yes').click();
-  await page.waitForTimeout(200);
+  const whileHidden = await aimAt(option('Limpeza', 'yes'));
+  await option('Vencidos', 'yes').click();
+  await card('Retirados').waitFor();
   await whileHidden();
   await expect(card('Retirados').getByRole('radio', { checked: true })).toHaveCount(0);
-  const whileShown = await aimAt(page, 'Limpeza', 'yes');
+  const whileShown = await aimAt(option('Limpeza', 'yes'));
   // the first question hasn't moved, so it can be corrected at once
-  await (await aimAt(page, 'Vencidos', 'no'))();
+  await (await aimAt(option('Vencidos', 'no')))();
   await card('Retirados').waitFor({ state: 'hidden' });
   await whileShown();
 
   await page.getByRole('button', { name: 'Finalizar' }).click();
   const missing = card('Limpeza').getByRole('alert');
   await missing.waitFor();
-  const clean = card('Limpeza').getByText('no', { exact: true });
   // waits until the page has scrolled to the error
-  await clean.hover();
-  const belowError = await aimAt(page, 'Iluminação', 'no');
-  await clean.click();
+  await option('Limpeza', 'no').hover();
+  const belowError = await aimAt(option('Iluminação', 'no'));
+  await option('Limpeza', 'no').click();
   await missing.waitFor({ state: 'hidden' });
   await belowError();
 
   await card('Filas').getByRole('textbox').click();
-  const besideTyping = await aimAt(page, 'Estacionamento', 'no');
+  const besideTyping = await aimAt(option('Estacionamento', 'no'));
   await page.keyboard.press('5');
   await besideTyping();
 
@@ -123,4 +119,40 @@ test('stores no quick answer in another question that has just appeared or moved
       Motivo: 'obra',
       Gerente: 'Ana',
     });
+});
+
+test('stores no quick answer in another question if one disappears near the end of the page', async ({
+  page,
+  backend,
+}) => {
+  await page.setViewportSize({ width: 1280, height: 1400 });
+  const before = ['Fachada', 'Vitrine', 'Entrada', 'Carrinhos', 'Cestas'].map((title) => choice(title, []));
+  const { audit, card, option } = await openQuestions(page, backend, [...before, ...QUESTIONS.slice(0, 4)]);
+  /** Scrolls to the end of the page, but for this share of a question's height. */
+  const scrollToEnd = async (share: number) => {
+    await option('Vencidos', 'yes').click();
+    const [first, second] = [await card('Retirados').boundingBox(), await card('Limpeza').boundingBox()];
+    const rest = ((second?.y ?? 0) - (first?.y ?? 0)) * share;
+    await page.evaluate(
+      (pixels) => window.scrollTo(0, document.body.scrollHeight - innerHeight - pixels),
+      rest,
+    );
+    // waits until the questions can be pressed again
+    await option('Limpeza', 'yes').click({ trial: true });
+    await option('Cestas', 'yes').click({ trial: true });
+  };
+
+  await scrollToEnd(0.98);
+  const below = await aimAt(option('Limpeza', 'yes'));
+  await option('Vencidos', 'no').click();
+  await card('Retirados').waitFor({ state: 'hidden' });
+  await below();
+  await scrollToEnd(0);
+  const again = await aimAt(option('Vencidos', 'no'));
+  await option('Vencidos', 'no').click();
+  await card('Retirados').waitFor({ state: 'hidden' });
+  await again();
+
+  await option('Fachada', 'yes').click();
+  await expect.poll(() => readStoredAnswers(audit)).toEqual({ Vencidos: 'no', Fachada: 'yes' });
 });

@@ -2,7 +2,7 @@
  * Ignores the second click of a double click if the first one has changed what is under the pointer. `useBusyAction.ts`
  * keeps buttons from doing their work twice.
  */
-import { isPressOnUnseenContent, trackPress, trackScrollPosition } from './unseenContent';
+import { isPressOnUnseenContent, trackPage, trackPress } from './unseenContent';
 
 /**
  * Longest time between the clicks of a double click, in milliseconds: too short to read a new screen and choose
@@ -70,8 +70,11 @@ export function ignoreUnintendedClicks(): () => void {
   for (const type of ['mousedown', 'click', 'dblclick'] as const) {
     window.addEventListener(type, ignoreIfUnintended, { signal: listening.signal, capture: true });
   }
-  window.addEventListener('scroll', trackScrollPosition, { signal: listening.signal, passive: true });
-  return () => listening.abort();
+  const stopTrackingPage = trackPage();
+  return () => {
+    listening.abort();
+    stopTrackingPage();
+  };
 }
 
 /**

@@ -72,9 +72,9 @@ export function ignorePressesOnOpening(dialog: Element | null): void {
 /** For a message that moves the page below it when it appears or disappears. Pass this function as `ref`. */
 export function ignorePressesBelowMessage(message: Element | null) {
   if (!message) return;
-  const ignorePressesBelow = () => ignorePressesFrom(findElementBelow(message));
-  ignorePressesBelow();
-  return ignorePressesBelow;
+  const ignorePresses = () => ignorePressesOnMoved(findBeside(message, 'next'), message);
+  ignorePresses();
+  return ignorePresses;
 }
 
 /**
@@ -87,37 +87,60 @@ export function ignorePressesOnMovedRows(list: Element | null) {
     // to measure a list outside the window, the browser would have to render it
     if (!list.checkVisibility({ contentVisibilityAuto: true })) return;
     const changed = new Set(changes.flatMap(({ addedNodes, nextSibling }) => [...addedNodes, nextSibling]));
-    ignorePressesFrom([...list.children].find((row) => changed.has(row)) ?? findElementBelow(list));
+    const first = [...list.children].find((row) => changed.has(row));
+    ignorePressesOnMoved(first ?? findBeside(list, 'next'), list);
   });
   observer.observe(list, { childList: true });
   return () => observer.disconnect();
 }
 
-/** Position of the page at its last `scroll` event. */
-let scrollPosition = 0;
+const measurePage = () => ({ top: window.scrollY, height: document.body.scrollHeight });
+/** Scroll position and height of the page in the last frame. */
+let lastPage = { top: 0, height: 0 };
 
-export function trackScrollPosition(): void {
-  scrollPosition = window.scrollY;
+/** Tracks where the page is scrolled. Returns a function that ends it. */
+export function trackPage(): () => void {
+  const remember = () => {
+    lastPage = measurePage();
+  };
+  const observer = new ResizeObserver(remember);
+  observer.observe(document.body);
+  window.addEventListener('scroll', remember, { passive: true });
+  return () => {
+    observer.disconnect();
+    window.removeEventListener('scroll', remember);
+  };
 }
 
-function ignorePressesFrom(moved: Element | null): void {
-  if (!moved || moved.getBoundingClientRect().top < 0) return;
-  // the browser has scrolled, so that what is below the change stays in place
-  if (window.scrollY !== scrollPosition) return;
-  for (
-    let element: Element | null = moved;
-    element && element.getBoundingClientRect().top < window.innerHeight;
-    element = findElementBelow(element)
-  ) {
+/** Ignores presses on what a change in `list` has moved. `below` is the first element after the change. */
+function ignorePressesOnMoved(below: Element | null, list: Element): void {
+  const page = measurePage();
+  // the browser scrolls to keep what is below the change in place, or because the page has become too short
+  const scrolled = list.closest(PANELS) ? 0 : page.top - lastPage.top;
+  const isKeptInPlace = scrolled !== 0 && page.top > 0 && scrolled === page.height - lastPage.height;
+  if (below && !isKeptInPlace && below.getBoundingClientRect().top >= 0) ignorePressesFrom(below, 'next');
+  if (scrolled !== 0) ignorePressesFrom(below ? findBeside(below, 'previous') : list, 'previous');
+}
+
+function ignorePressesFrom(first: Element | null, direction: Direction): void {
+  for (let element = first; element; element = findBeside(element, direction)) {
+    const { top, bottom } = element.getBoundingClientRect();
+    if (direction === 'next' ? top >= window.innerHeight : bottom <= 0) return;
     const isMoved = !['sticky', 'fixed'].includes(getComputedStyle(element).position);
     if (isMoved) ignorePressesUntilSeen(element);
   }
 }
 
+/** These elements don't scroll with the page. */
+const PANELS = 'aside, .MuiModal-root';
 /** What is outside of these elements stays where it is. */
-const FRAMES = 'body, main, .MuiTableContainer-root, .MuiModal-root';
+const FRAMES = `body, main, .MuiTableContainer-root, ${PANELS}`;
 
-function findElementBelow(element: Element): Element | null {
+type Direction = 'next' | 'previous';
+
+/** Returns the element after or before this one, which may be outside of its parent. */
+function findBeside(element: Element, direction: Direction): Element | null {
   if (element.matches(FRAMES)) return null;
-  return element.nextElementSibling ?? (element.parentElement && findElementBelow(element.parentElement));
+  const sibling = element[`${direction}ElementSibling`];
+  return sibling ?? (element.parentElement && findBeside(element.parentElement, direction));
 }
