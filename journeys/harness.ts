@@ -129,7 +129,7 @@ export const test = base.extend<Journey, { server: StandInServer }>({
 
 /**
  * Returns a function that presses where this element is now, or so many pixels beside it, whatever has moved there since.
- * On a busy machine, the press comes later, but has the time at which the user has aimed.
+ * On a busy machine, the press comes later, but the event has the time at which the user has pressed.
  */
 export async function aimAt(element: Locator, beside = 0) {
   const place = await element.boundingBox();
@@ -137,18 +137,20 @@ export async function aimAt(element: Locator, beside = 0) {
   const page = element.page();
   // `page.mouse` would wait for a busy page before each event
   const mouse = await page.context().newCDPSession(page);
-  const time = Date.now() + 200;
+  const aimedAt = Date.now();
   const press = {
     x: place.x + place.width / 2 + beside,
     y: place.y + place.height / 2,
     button: 'left',
     clickCount: 1,
-    timestamp: time / 1000,
   } as const;
-  return async () => {
+  return async (delay = 200) => {
+    const time = aimedAt + delay;
     await page.waitForTimeout(Math.max(0, time - Date.now()));
     const types = ['mouseMoved', 'mousePressed', 'mouseReleased'] as const;
-    await Promise.all(types.map((type) => mouse.send('Input.dispatchMouseEvent', { ...press, type })));
+    await Promise.all(
+      types.map((type) => mouse.send('Input.dispatchMouseEvent', { ...press, type, timestamp: time / 1000 })),
+    );
   };
 }
 

@@ -103,8 +103,10 @@ test('stores no quick answer in another question that has just appeared or moved
 
   await card('Filas').getByRole('textbox').click();
   const besideTyping = await aimAt(option('Estacionamento', 'no'));
-  await page.keyboard.press('5');
-  await besideTyping();
+  // the press follows before the typed number has shown another question
+  const typing = page.keyboard.press('5');
+  await besideTyping(0);
+  await typing;
 
   await card('Caixas fechados').getByRole('textbox').focus();
   for (const key of ['7', 'Tab', ...'obra', 'Tab', ...'Ana', 'Tab']) await page.keyboard.press(key);
@@ -131,15 +133,14 @@ test('stores no quick answer in another question if one disappears near the end 
   /** Scrolls to the end of the page, but for this share of a question's height. */
   const scrollToEnd = async (share: number) => {
     await option('Vencidos', 'yes').click();
+    // waits until the questions can be pressed again
+    for (const title of ['Limpeza', 'Cestas']) await option(title, 'yes').click({ trial: true });
     const [first, second] = [await card('Retirados').boundingBox(), await card('Limpeza').boundingBox()];
     const rest = ((second?.y ?? 0) - (first?.y ?? 0)) * share;
     await page.evaluate(
       (pixels) => window.scrollTo(0, document.body.scrollHeight - innerHeight - pixels),
       rest,
     );
-    // waits until the questions can be pressed again
-    await option('Limpeza', 'yes').click({ trial: true });
-    await option('Cestas', 'yes').click({ trial: true });
   };
 
   await scrollToEnd(0.98);
