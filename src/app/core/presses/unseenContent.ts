@@ -117,7 +117,9 @@ function ignorePressesOnMoved(below: Element | null, list: Element): void {
   const page = measurePage();
   // the browser scrolls to keep what is below the change in place, or because the page has become too short
   const scrolled = list.closest(PANELS) ? 0 : page.top - lastPage.top;
-  const isKeptInPlace = scrolled !== 0 && page.top > 0 && scrolled === page.height - lastPage.height;
+  const shift = page.height - lastPage.height - scrolled;
+  // the browser rounds both
+  const isKeptInPlace = scrolled !== 0 && page.top > 0 && Math.abs(shift) < 2;
   if (below && !isKeptInPlace && below.getBoundingClientRect().top >= 0) ignorePressesFrom(below, 'next');
   if (scrolled !== 0) ignorePressesFrom(below ? findBeside(below, 'previous') : list, 'previous');
 }
