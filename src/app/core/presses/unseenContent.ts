@@ -98,7 +98,7 @@ const measurePage = () => ({ top: window.scrollY, height: document.body.scrollHe
 /** Scroll position and height of the page in the last frame. */
 let lastPage = { top: 0, height: 0 };
 
-/** Tracks where the page is scrolled. Returns a function that ends it. */
+/** Tracks the page's scroll position and height. Returns a function that ends it. */
 export function trackPage(): () => void {
   const remember = () => {
     lastPage = measurePage();
@@ -133,7 +133,7 @@ function ignorePressesFrom(first: Element | null, direction: Direction): void {
   }
 }
 
-/** These elements don't scroll with the page. */
+/** Elements that don't scroll with the page. */
 const PANELS = 'aside, .MuiModal-root';
 /** What is outside of these elements stays where it is. */
 const FRAMES = `body, main, .MuiTableContainer-root, ${PANELS}`;
