@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Page } from '@playwright/test';
+import { NO_SCORE } from '../src/form/scores/scoring';
 import { getPortalByName, type Portal } from '../standins/backend/data/backendData';
 import type { Execution } from '../standins/backend/data/executions';
 import { changePortal, expect, signIn, test } from './harness';
@@ -71,10 +72,11 @@ test('the operational report applies each filter, and shows dashes if its figure
 }) => {
   const portal = getPortalByName(backend.data, SUPERMARKETS);
   const finished = [...portal.execucoes.values()].find(({ record }) => record.status === 'FINALIZADA');
-  if (finished) {
-    finished.record.finalizado_em = new Date().toISOString();
-    finished.record.resumo_pontuacao.nota_normalizada_10 = 9.87;
-  }
+  const today = {
+    finalizado_em: new Date().toISOString(),
+    resumo_pontuacao: { ...NO_SCORE, nota_normalizada_10: 9.87 },
+  };
+  if (finished) Object.assign(finished.record, today);
   backend.interference.refuse('GET /alvos/lookup', 503, 'UNAVAILABLE', 2);
   await signIn(page, backend, 'thiago@sabia.example');
   await page.goto('/bi/operacional');

@@ -13,12 +13,13 @@ import { evaluateRulesForAnswers } from '../rules/evaluation';
 import { roundDecimalHalfUp } from './decimals';
 import { isNotaValueValid, notaInputRules } from './ratings';
 
-export const NO_SCORE: ScoreSummary = {
+/** Frozen, as all executions without a score share it. */
+export const NO_SCORE: ScoreSummary = Object.freeze({
   tem_pontuacao: false,
   pontuacao_obtida: null,
   pontuacao_maxima_possivel: null,
   nota_normalizada_10: null,
-};
+});
 
 const pointsOfOption = ({ pontuacao }: FormOption) => pontuacao ?? 0;
 /** Weight of a question or section: 1 unless it is positive. */
