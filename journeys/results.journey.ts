@@ -163,8 +163,6 @@ test('a worker can correct a finished execution from its result page on the phon
   await takePhoto(page, STALL);
   await page.getByRole('button', { name: 'Finalizar' }).click();
   await expect.poll(() => audit.record.status).toBe('AGUARDANDO_REVISAO');
-  // if the phone missed the response, it would send the execution again during the correction
-  await phone.waitUntilIdle();
 
   await phone.open(`/execucoes/${audit.record.id}`);
   await expect(page.getByText('Aguardando revisão').first()).toBeVisible();
