@@ -1,7 +1,7 @@
 /** Answers that are given before the worker can have seen what the last one has shown or hidden. */
 import type { Page } from '@playwright/test';
 import type { FormQuestion } from '../src/form/records/formRecords';
-import { choice, question, rule, section } from '../src/form/testForm';
+import { choice, option, question, rule, section } from '../src/form/testForm';
 import type { Backend } from '../standins/backend/backend';
 import { changeFrozenForm } from '../standins/backend/testing/frozenForm';
 import { aimAt, signIn, test } from './harness';
@@ -26,7 +26,7 @@ const count = (id: string, revealed: string) =>
 const QUESTIONS = [
   choice('Vencidos', [rule('MOSTRAR_PERGUNTA', 'Retirados')]),
   choice('Retirados', []),
-  choice('Limpeza', []),
+  choice('Limpeza', [], { obrigatoria: true }),
   choice('Iluminação', []),
   count('Caixas fechados', 'Motivo'),
   question('Motivo'),
@@ -34,6 +34,11 @@ const QUESTIONS = [
   count('Filas', 'Providência'),
   question('Providência'),
   choice('Estacionamento', []),
+  question('Achados', {
+    tipo_pergunta_codigo: 'MULTIPLA_ESCOLHA',
+    options: [option('Poeira'), option('Lixo'), option('Mofo')],
+    obrigatoria: true,
+  }),
 ];
 
 /** Keeps the page busy for a second, soon after it has shown the next change of the questions. */
@@ -51,15 +56,11 @@ const blockAfterNextChange = (page: Page) =>
       observer.observe(list, { childList: true });
   });
 
-/** Opens an audit with these questions. Only "Limpeza" is required. */
+/** Opens an audit with these questions. */
 async function openQuestions(page: Page, backend: Backend, questions: FormQuestion[]) {
   const audit = findPlannedAudit(backend, 'joao@sabia.example');
   changeFrozenForm(audit.record, (form) => {
-    const numbered = questions.map((each, ordem) => ({
-      ...each,
-      ordem,
-      obrigatoria: each.id === 'Limpeza',
-    }));
+    const numbered = questions.map((each, ordem) => ({ ...each, ordem }));
     form.secoes = [section('Loja', numbered)];
   });
   await signIn(page, backend, 'joao@sabia.example');
@@ -76,7 +77,7 @@ test('stores no quick answer in another question that has just appeared or moved
   page,
   backend,
 }) => {
-  await page.setViewportSize({ width: 1280, height: 2000 });
+  await page.setViewportSize({ width: 1280, height: 2400 });
   const { audit, card, option } = await openQuestions(page, backend, QUESTIONS);
 
   await blockAfterNextChange(page);
@@ -92,14 +93,17 @@ test('stores no quick answer in another question that has just appeared or moved
   await whileShown();
 
   await page.getByRole('button', { name: 'Finalizar' }).click();
-  const missing = card('Limpeza').getByRole('alert');
-  await missing.waitFor();
-  // waits until the page has scrolled to the error
-  await option('Limpeza', 'no').hover();
-  const belowError = await aimAt(option('Iluminação', 'no'));
-  await option('Limpeza', 'no').click();
-  await missing.waitFor({ state: 'hidden' });
-  await belowError();
+  await card('Achados').getByRole('alert').waitFor();
+  // waits until the questions can be pressed again
+  await option('Achados', 'Mofo').hover();
+  // a corrected error leaves everything in place, so the next presses count at once
+  const corrections = await Promise.all([
+    aimAt(option('Limpeza', 'no')),
+    aimAt(option('Iluminação', 'no')),
+    aimAt(option('Achados', 'Poeira')),
+    aimAt(option('Achados', 'Mofo')),
+  ]);
+  for (const [index, press] of corrections.entries()) await press(250 * (index + 1));
 
   await card('Filas').getByRole('textbox').click();
   const besideTyping = await aimAt(option('Estacionamento', 'no'));
@@ -115,6 +119,8 @@ test('stores no quick answer in another question that has just appeared or moved
     .toEqual({
       Vencidos: 'no',
       Limpeza: 'no',
+      Iluminação: 'no',
+      Achados: 'Poeira,Mofo',
       Filas: 5,
       Estacionamento: 'no',
       'Caixas fechados': 7,

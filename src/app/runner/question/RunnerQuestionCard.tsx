@@ -1,5 +1,5 @@
 import { Alert, Paper, Stack, Typography } from '@mui/material';
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { ignorePressesOnMovedRows } from '../../core/presses/unseenContent';
 import type { RunnerQuestionCardProps } from './cardProps';
 import { questionTitleId } from './fieldNames';
@@ -19,6 +19,8 @@ interface CardFrameProps extends CardProps {
 export function RunnerQuestionCard(props: CardFrameProps) {
   const { question, pending, required, illustration, children } = props;
   const issue = required ? pending?.label : (pending?.labelIfOptional ?? pending?.label);
+  const [lastIssue, setLastIssue] = useState(issue);
+  if (issue && issue !== lastIssue) setLastIssue(issue);
   return (
     <Paper
       id={questionAnchorId(question.id)}
@@ -38,7 +40,12 @@ export function RunnerQuestionCard(props: CardFrameProps) {
       <Stack ref={ignorePressesOnMovedRows} spacing={1.5}>
         <QuestionHeader {...props} />
         <ReviewGuidance {...props} />
-        {issue && <Alert severity="error">{issue}</Alert>}
+        {lastIssue && (
+          // keeps its space once corrected, as the answer would move away from the next tick or stroke
+          <Alert severity="error" sx={{ visibility: issue ? 'visible' : 'hidden' }}>
+            {lastIssue}
+          </Alert>
+        )}
         {question.descricao && (
           <Typography color="textSecondary" sx={{ whiteSpace: 'pre-line', overflowWrap: 'anywhere' }}>
             {question.descricao}
