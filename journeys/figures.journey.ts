@@ -95,7 +95,13 @@ test('the operational report applies each filter, and shows dashes if its figure
     `Criadas: ${await sumOf(2)}Finalizadas: ${await sumOf(3)}Última nota: 9,87`,
   );
 
-  await page.getByRole('combobox', { name: 'Equipe' }).fill('Regional Sul');
+  const team = page.getByRole('combobox', { name: 'Equipe' });
+  await team.click();
+  await page.keyboard.type('Capital');
+  await page.getByRole('option', { name: 'Capital' }).click();
+  // the next name replaces "Todos", which the button has left in the field
+  await page.getByRole('button', { name: 'Limpar', exact: true }).click();
+  await page.keyboard.type('Regional Sul');
   await page.getByRole('option', { name: 'Regional Sul' }).click();
   const ofTeam = countExecutions(portal, ({ record }) => record.equipe_nome === 'Regional Sul');
   await expect(indicator(page, 'Chamados no período')).toHaveText(ofTeam);

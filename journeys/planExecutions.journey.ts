@@ -250,8 +250,9 @@ test('editing an execution saves a target and a worker that are typed without wa
   await expect(executor).toBeEnabled();
   const typeTarget = async (code: string) => {
     const workers = backend.interference.holdResponse('GET /execucoes/alvos/*/executores-disponiveis');
-    await target.selectText();
-    await page.keyboard.type(code);
+    // pastes the code over the chosen target
+    await target.click({ button: 'right' });
+    await page.keyboard.insertText(code);
     await page.keyboard.press('Tab');
     await workers.arrived;
     return workers;
@@ -264,7 +265,7 @@ test('editing an execution saves a target and a worker that are typed without wa
   await expect(executor).toHaveValue(/João Batista/);
 
   const others = await typeTarget('LJ-0126');
-  await executor.click();
+  await executor.dblclick();
   await page.keyboard.type('Luana');
   const areShown = page.waitForResponse(/executores-disponiveis/);
   others.release();

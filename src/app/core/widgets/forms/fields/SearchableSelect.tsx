@@ -1,5 +1,5 @@
 import { Autocomplete, CircularProgress, TextField, type TextFieldProps } from '@mui/material';
-import { type MouseEvent, useState } from 'react';
+import { type MouseEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { runBeforeClick } from '../../../presses/runBeforeClick';
 import type { FieldOption } from '../described/formFields';
@@ -39,6 +39,7 @@ export function SearchableSelect(props: SearchableSelectProps) {
   const found = options.find((option) => option.value === value) ?? null;
   const [chosen, setChosen] = useState(found);
   const [text, setText] = useState('');
+  const input = useRef<HTMLInputElement>(null);
   // keeps the same object for the same option, as another one, from a list that has just loaded, replaces a typed text
   if (found?.value !== chosen?.value || (!text && found?.label !== chosen?.label)) setChosen(found);
   /** Empty while the field shows the chosen option. */
@@ -55,11 +56,18 @@ export function SearchableSelect(props: SearchableSelectProps) {
   }
 
   /** Selects the name of the chosen option at a click: a typed text must replace it, not get into it. */
-  function selectChosenName({ type, target }: MouseEvent) {
-    if (text || !(target instanceof HTMLInputElement)) return;
+  function selectChosenName({ type, target, detail }: MouseEvent) {
+    if (typed || !(target instanceof HTMLInputElement)) return;
+    const hasSelectedPart = type === 'click' && detail === 1 && target.selectionStart !== target.selectionEnd;
     // if the name is still selected, as after the Tab key, the browser would deselect it only after the click
     if (type === 'mousedown') target.setSelectionRange(0, 0);
-    else if (target.selectionStart === target.selectionEnd) target.select();
+    else if (!hasSelectedPart) target.select();
+  }
+
+  /** Removes the choice, and selects the name of the option for all if there is one, as a typed text must replace it. */
+  function clear() {
+    flushSync(() => onChange(''));
+    input.current?.select();
   }
 
   return (
@@ -78,7 +86,7 @@ export function SearchableSelect(props: SearchableSelectProps) {
       isOptionEqualToValue={(option, other) => option.value === other.value}
       // several options may have the same name
       getOptionKey={(option) => option.value}
-      onChange={(_event, option) => onChange(option?.value ?? '')}
+      onChange={(_event, option) => (option ? onChange(option.value) : clear())}
       onInputChange={(_event, entered, reason) => setText(reason === 'input' ? entered : '')}
       onClose={(_event, reason) => reason === 'escape' && setText('')}
       autoHighlight={match !== undefined}
@@ -93,12 +101,14 @@ export function SearchableSelect(props: SearchableSelectProps) {
         if (!isOtherWindow) runBeforeClick(finishTyping);
       }}
       noOptionsText={emptyText}
-      renderInput={({ slotProps, ...input }) => (
+      renderInput={({ slotProps, ...params }) => (
         <TextField
-          {...input}
+          {...params}
+          inputRef={input}
           {...field}
           onMouseDown={selectChosenName}
           onClick={selectChosenName}
+          onContextMenu={selectChosenName}
           error={Boolean(error)}
           helperText={typeof error === 'string' && error ? error : helperText}
           // moves the label up, to make space for the placeholder
