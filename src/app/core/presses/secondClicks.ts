@@ -79,13 +79,13 @@ export function ignoreUnintendedClicks(): () => void {
 
 /**
  * Returns what makes up a screen for the user: the path, the view, as the map and the list of the same records have one
- * path, and the open dialogs.
+ * path, and the open dialogs and drawers.
  */
 const currentScreenKey = () =>
   [
     location.pathname,
     new URLSearchParams(location.search).get('view'),
-    document.querySelectorAll('.MuiDialog-root').length,
+    document.querySelectorAll('.MuiDialog-root, .MuiDrawer-modal').length,
   ].join(' ');
 
 /**
