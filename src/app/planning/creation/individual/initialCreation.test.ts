@@ -16,16 +16,19 @@ const creation = {
   executorId: 'e1',
 };
 
-const returnFromTargets = (registeredId: string) =>
+const returnFromTargets = (registeredId: string, left = creation) =>
   readInitialExecutionFields(
-    buildTargetRegistrationRouteState(creation, ROUTINE),
+    buildTargetRegistrationRouteState(left, ROUTINE),
     new URLSearchParams(),
     TODAY,
     registeredId,
   );
 
-it('restores all fields of a new execution if the user returns without registering a target', () => {
-  expect(returnFromTargets('')).toEqual({ creation, returnPath: ROUTINE, createdTargetId: '' });
+it.each([
+  ['', creation],
+  [', and leaves a refused date empty', { ...creation, scheduledDate: '' }],
+])('restores all fields of a new execution if the user returns without registering a target%s', (_, left) => {
+  expect(returnFromTargets('', left)).toEqual({ creation: left, returnPath: ROUTINE, createdTargetId: '' });
 });
 
 it('clears the assigned user of a new execution after another target was registered for it', () => {

@@ -36,7 +36,7 @@ export function readInitialExecutionFields(
   registeredId: string,
 ): InitialCreation {
   const carried = isRecord(state) ? state : {};
-  const text = (name: string) => (typeof carried[name] === 'string' ? carried[name] : '');
+  const text = (name: string, missing = '') => (typeof carried[name] === 'string' ? carried[name] : missing);
   const createdTargetId = isTargetCreationRequest(state) ? registeredId : '';
   const kept = createdTargetId
     ? { target: null, executorId: '' }
@@ -44,7 +44,7 @@ export function readInitialExecutionFields(
   return {
     creation: {
       formId: text('formId'),
-      scheduledDate: text('scheduledDate') || today,
+      scheduledDate: text('scheduledDate', today),
       scheduledTime: text('scheduledTime'),
       ...kept,
     },
