@@ -191,7 +191,8 @@ test('an execution that a worker creates offline is sent to the server after rec
   await confirm(confirmationDialog(page));
   // searches for the new execution, as it is far down in the list
   await page.getByRole('searchbox', { name: 'Buscar chamados' }).fill('LJ-0317');
-  await page.getByRole('listitem').filter({ hasText: 'Anotação de visita' }).getByRole('button').click();
+  const found = page.getByRole('listitem').filter({ hasText: 'Anotação de visita' });
+  await found.filter({ hasText: 'LJ-0317' }).getByRole('button').click();
   await expect(findQuestionCard(page, 'Quem é o gerente?')).toBeVisible();
 });
 
